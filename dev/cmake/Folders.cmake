@@ -1,0 +1,68 @@
+# Targets from folders: sources are found, never listed.
+
+function(tessaro_sources result folder)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp
+    ${CMAKE_SOURCE_DIR}/src/${folder}/*.h)
+  list(FILTER sources EXCLUDE REGEX "/app/main\\.cpp$")
+  set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
+# tessaro_library(folder dependency...): a library of its own, usable without a window.
+function(tessaro_library folder)
+  tessaro_sources(sources ${folder})
+  if(NOT sources)
+    add_library(${folder} INTERFACE)
+    target_link_libraries(${folder} INTERFACE ${ARGN})
+    return()
+  endif()
+  add_library(${folder} STATIC ${sources})
+  set_target_properties(${folder} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${folder} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${folder} PUBLIC ${ARGN})
+endfunction()
+
+# tessaro_gui_library(folder...): one library of all higher folders; each is compiled as a target of
+# its own, so that a changed header renews only that folder's generated code.
+function(tessaro_gui_library)
+  add_library(tessaro_gui STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
+  target_include_directories(tessaro_gui PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  set(dependencies kyx_nodes nodes imaging webapi hv_utils Qt6::Widgets Qt6::Concurrent Qt6::Help
+    Qt6::OpenGLWidgets Qt6::Svg Qt6::Network)
+  target_link_libraries(tessaro_gui PUBLIC ${dependencies})
+  target_precompile_headers(tessaro_gui PRIVATE ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.h)
+  foreach(folder ${ARGN})
+    tessaro_sources(sources ${folder})
+    if(sources)
+      string(REPLACE "/" "_" name ${folder})
+      add_library(${name} OBJECT ${sources})
+      set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+      target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+      target_link_libraries(${name} PUBLIC ${dependencies})
+      target_precompile_headers(${name} REUSE_FROM tessaro_gui)
+      target_sources(tessaro_gui PRIVATE $<TARGET_OBJECTS:${name}>)
+    endif()
+  endforeach()
+endfunction()
+
+function(tessaro_reuse_pch target)
+  target_precompile_headers(${target} REUSE_FROM tessaro_gui)
+endfunction()
+
+# These ship no CMake package, or one that asks for tools that nobody here needs.
+find_library(OPENIMAGEIO OpenImageIO REQUIRED)
+find_library(OPENIMAGEIO_UTIL OpenImageIO_Util REQUIRED)
+add_library(tessaro_openimageio INTERFACE)
+target_include_directories(tessaro_openimageio SYSTEM INTERFACE /usr/include/Imath)
+target_link_libraries(tessaro_openimageio INTERFACE ${OPENIMAGEIO} ${OPENIMAGEIO_UTIL})
+
+find_library(OPENCV_CORE opencv_core REQUIRED)
+find_library(OPENCV_IMGPROC opencv_imgproc REQUIRED)
+add_library(tessaro_opencv INTERFACE)
+target_include_directories(tessaro_opencv SYSTEM INTERFACE /usr/include/opencv4)
+target_link_libraries(tessaro_opencv INTERFACE ${OPENCV_IMGPROC} ${OPENCV_CORE})
+
+find_library(ANGELSCRIPT angelscript REQUIRED)
+find_library(ANGELSCRIPT_ADDON angelscript-addon REQUIRED)
+add_library(tessaro_angelscript INTERFACE)
+target_compile_definitions(tessaro_angelscript INTERFACE AS_USE_NAMESPACE)
+target_link_libraries(tessaro_angelscript INTERFACE ${ANGELSCRIPT_ADDON} ${ANGELSCRIPT})

@@ -1,0 +1,24 @@
+# What the commands of this folder share. Source it; it leaves the shell in the root of the tree.
+set -uo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
+ROOT=$PWD
+BUILD=${BUILD:-$ROOT/build}
+JOBS=${JOBS:-$(nproc)}
+
+say() { printf '%s\n' "$*"; }
+
+# fail WHAT ADVICE
+fail() {
+  printf 'Failed: %s\n%s\n' "$1" "$2" >&2
+  exit 1
+}
+
+# quietly LOG COMMAND...: the output goes to the log, and its end to the screen when it fails.
+quietly() {
+  local log=$1
+  shift
+  mkdir -p "$(dirname "$log")"
+  "$@" >"$log" 2>&1 && return 0
+  grep -E 'error:|Error|FAILED|^E: ' "$log" | head -n 20 >&2 || true
+  return 1
+}

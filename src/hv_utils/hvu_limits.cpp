@@ -1,0 +1,33 @@
+#include "hv_utils/hvu_limits.h"
+
+#ifdef Q_OS_UNIX
+#include <unistd.h>
+#endif
+
+namespace HVUtils {
+
+namespace {
+
+constexpr qint64 BYTES_PER_PIXEL = 4;
+
+qint64 memoryOfMachine()
+{
+#ifdef Q_OS_UNIX
+    const qint64 pages = sysconf(_SC_PHYS_PAGES);
+    const qint64 pageSize = sysconf(_SC_PAGE_SIZE);
+    if (pages > 0 && pageSize > 0) return pages * pageSize;
+#endif
+    return qint64(4) << 30;
+}
+
+} // namespace
+
+bool isUsableImageSize(const QSize& size)
+{
+    if (size.width() < 1 || size.height() < 1) return false;
+    if (size.width() > MAXIMUM_IMAGE_SIDE || size.height() > MAXIMUM_IMAGE_SIDE) return false;
+    static const qint64 limit = memoryOfMachine() / 4;
+    return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= limit;
+}
+
+} // namespace HVUtils

@@ -1,0 +1,25 @@
+#include "hv_utils/hvu_stream.h"
+
+#include <QtEndian>
+
+namespace HVUtils {
+
+namespace {
+
+constexpr qint64 BEST_RATIO = 1032;
+constexpr int HEADER_SIZE = 4;
+
+} // namespace
+
+std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit)
+{
+    if (data.size() <= HEADER_SIZE) return std::nullopt;
+    const qint64 claimed = qFromBigEndian<quint32>(data.constData());
+    if (claimed > limit || claimed > (data.size() - HEADER_SIZE) * BEST_RATIO) return std::nullopt;
+    QByteArray result = qUncompress(data);
+    // qUncompress grows its buffer past the claim; a longer result was not written by qCompress.
+    if (result.size() != claimed || (result.isNull() && claimed > 0)) return std::nullopt;
+    return result;
+}
+
+} // namespace HVUtils

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QByteArray>
+#include <QDataStream>
+#include <QIODevice>
+#include <QList>
+
+#include <optional>
+
+namespace HVUtils {
+
+/// Everything that is stored (files, settings, undo steps, clipboard) has this one stream version.
+inline void useStoredVersion(QDataStream& stream)
+{
+    stream.setVersion(QDataStream::Qt_4_8);
+}
+
+/// Writes stored data.
+class OutStream : public QDataStream
+{
+public:
+    explicit OutStream(QByteArray* data)
+        : QDataStream(data, QIODevice::WriteOnly)
+    {
+        useStoredVersion(*this);
+    }
+    explicit OutStream(QIODevice* device)
+        : QDataStream(device)
+    {
+        useStoredVersion(*this);
+    }
+};
+
+/// Reads stored data. Test status() in every loop: a damaged stream yields any count.
+class InStream : public QDataStream
+{
+public:
+    explicit InStream(const QByteArray& data)
+        : QDataStream(data)
+    {
+        useStoredVersion(*this);
+    }
+    explicit InStream(QIODevice* device)
+        : QDataStream(device)
+    {
+        useStoredVersion(*this);
+    }
+};
+
+/// Reads a quint32 count and that many items into `items`, as QList's own operator writes them.
+/// Stops at the first failure and keeps what was read; memory grows with the data, never by the
+/// count.
+template <class T>
+bool readList(QDataStream& stream, QList<T>* items)
+{
+    items->clear();
+    quint32 count = 0;
+    stream >> count;
+    for (quint32 i = 0; i < count && stream.status() == QDataStream::Ok; ++i) {
+        T item;
+        stream >> item;
+        if (stream.status() == QDataStream::Ok) items->append(std::move(item));
+    }
+    return stream.status() == QDataStream::Ok;
+}
+
+/// Unpacks the result of qCompress. Nothing when the claimed size exceeds `limit` or what the input
+/// can hold at all (1,032 times its length), or when the data is damaged.
+std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit);
+
+} // namespace HVUtils

@@ -1,0 +1,60 @@
+#include "TestCase.h"
+
+#ifdef TEST_WITH_WIDGETS
+#include <QApplication>
+#if __has_include("style/HVStyleConfig.h")
+#include "style/HVStyleConfig.h"
+#include "style/HVStyleParser.h"
+#define TEST_WITH_STYLE_FILE
+#endif
+using TestApplication = QApplication;
+#else
+#include <QGuiApplication>
+using TestApplication = QGuiApplication;
+#endif
+
+namespace {
+
+QMap<QByteArray, TestCaseBase::Factory>& testCases()
+{
+    static QMap<QByteArray, TestCaseBase::Factory> cases;
+    return cases;
+}
+
+void useOwnHome(const QString& home)
+{
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        qputenv(name, home.toUtf8());
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+}
+
+} // namespace
+
+TestCaseBase::TestCaseBase(const char* name, Factory factory)
+{
+    testCases().insert(name, factory);
+}
+
+int main(int argc, char** argv)
+{
+    const QByteArray name = argc > 1 ? argv[1] : "";
+    if (!testCases().contains(name)) {
+        qWarning("Usage: %s CLASS [TEST FUNCTION...]; classes: %s", argv[0],
+                 testCases().keys().join(" ").constData());
+        return 2;
+    }
+    QTemporaryDir home;
+    useOwnHome(home.path());
+    TestApplication application(argc, argv);
+    application.setApplicationName("Tessaro");
+    application.setOrganizationName("Halvorn");
+#ifdef TEST_WITH_STYLE_FILE
+    HVStyleParser parser;
+    if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
+        qWarning("The style file is not loaded: %s", qPrintable(parser.errorString()));
+#endif
+    std::vector<char*> arguments(argv, argv + argc);
+    arguments.erase(arguments.begin() + 1);
+    const std::unique_ptr<QObject> test = testCases().value(name)();
+    return QTest::qExec(test.get(), int(arguments.size()), arguments.data());
+}

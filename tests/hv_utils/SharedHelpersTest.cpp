@@ -1,0 +1,149 @@
+#include "TestCase.h"
+
+#include "hv_utils/hvu_colormath.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "hv_utils/hvu_stream.h"
+#include "hv_utils/hvu_variant.h"
+
+#include <QPen>
+#include <QPixmap>
+
+using namespace HVUtils;
+
+class SharedHelpersTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void roundsHalvesUp_data()
+    {
+        QTest::addColumn<double>("value");
+        QTest::addColumn<int>("rounded");
+        const std::pair<double, int> cases[] = {{-2.5, -2}, {-0.5, 0}, {-0.51, -1}, {0.49, 0},
+                                                {0.5, 1},   {2.5, 3},  {-1.0, -1}};
+        for (const auto& [value, rounded] : cases) QTest::addRow("%g", value) << value << rounded;
+    }
+    void roundsHalvesUp()
+    {
+        QFETCH(double, value);
+        QTEST(roundHalfUp(value), "rounded");
+    }
+
+    void roundsARectangleSideBySide()
+    {
+        QCOMPARE(toRect4({0.4, 0.4, 10.4, 10.4}), QRect(0, 0, 10, 10));
+        QCOMPARE(toRect4({-0.5, 0.5, 2.5, 1.4}), QRect(0, 1, 3, 1));
+        QCOMPARE(toPoint4({-0.5, 1.5}), QPoint(0, 2));
+    }
+
+    void storesInOneVersion()
+    {
+        QByteArray data;
+        OutStream(&data) << QPen(Qt::red, 3);
+        QByteArray expected;
+        QDataStream stream(&expected, QIODevice::WriteOnly);
+        stream.setVersion(12);
+        stream << QPen(Qt::red, 3);
+        QCOMPARE(data, expected);
+    }
+
+    void readsListsByTheDataNotByTheCount()
+    {
+        QByteArray data;
+        OutStream(&data) << quint32(0xfffffff0) << 7 << 8;
+        InStream stream(data);
+        QList<int> items;
+        QVERIFY(!readList(stream, &items));
+        QCOMPARE(items, QList<int>({7, 8}));
+        QVERIFY(items.capacity() < 1000);
+    }
+
+    void refusesBytesThatClaimTooMuch()
+    {
+        const QByteArray text(5000, 'a');
+        const QByteArray packed = qCompress(text);
+        QCOMPARE(uncompressed(packed, 5000).value_or(QByteArray()), text);
+        QVERIFY(!uncompressed(packed, 4999));
+        QByteArray greedy = packed;
+        greedy[0] = char(0x7f);
+        QVERIFY(!uncompressed(greedy, qint64(1) << 40));
+        QVERIFY(!uncompressed(packed.left(packed.size() / 2), 5000));
+        QVERIFY(!uncompressed(QByteArray(), 5000));
+        QCOMPARE(uncompressed(qCompress(QByteArray()), 10).value_or("x"), QByteArray());
+    }
+
+    void convertsColours_data()
+    {
+        QTest::addColumn<QRgb>("rgb");
+        QTest::addColumn<QList<double>>("hsv");
+        QTest::addColumn<QList<double>>("hsl");
+        QTest::addColumn<QList<double>>("cmyk");
+        QTest::newRow("black") << qRgb(0, 0, 0) << QList<double>{-1, 0, 0}
+                               << QList<double>{-1, 0, 0} << QList<double>{0, 0, 0, 1};
+        QTest::newRow("white") << qRgb(255, 255, 255) << QList<double>{-1, 0, 1}
+                               << QList<double>{-1, 0, 1} << QList<double>{0, 0, 0, 0};
+        QTest::newRow("orange") << qRgb(255, 102, 0) << QList<double>{1 / 15.0, 1, 1}
+                                << QList<double>{1 / 15.0, 1, 0.5} << QList<double>{0, 0.6, 1, 0};
+        QTest::newRow("dull blue")
+            << qRgb(51, 102, 153) << QList<double>{7 / 12.0, 2 / 3.0, 0.6}
+            << QList<double>{7 / 12.0, 0.5, 0.4} << QList<double>{2 / 3.0, 1 / 3.0, 0, 0.4};
+        QTest::newRow("pink") << qRgb(255, 0, 51) << QList<double>{29 / 30.0, 1, 1}
+                              << QList<double>{29 / 30.0, 1, 0.5} << QList<double>{0, 1, 0.8, 0};
+    }
+    void convertsColours()
+    {
+        QFETCH(QRgb, rgb);
+        QFETCH(QList<double>, hsv);
+        QFETCH(QList<double>, hsl);
+        QFETCH(QList<double>, cmyk);
+        const Rgb color = fromQRgb(rgb);
+        const Hsv v = toHsv(color);
+        const Hsl l = toHsl(color);
+        const Cmyk k = toCmyk(color);
+        const auto same = [](const QList<double>& a, const QList<double>& b) {
+            return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                              [](double x, double y) { return std::abs(x - y) < 1e-9; });
+        };
+        QVERIFY(same({v.hue, v.saturation, v.value}, hsv));
+        QVERIFY(same({l.hue, l.saturation, l.lightness}, hsl));
+        QVERIFY(same({k.cyan, k.magenta, k.yellow, k.black}, cmyk));
+        QCOMPARE(toQRgb(toRgb(v)), rgb);
+        QCOMPARE(toQRgb(toRgb(l)), rgb);
+        QCOMPARE(toQRgb(toRgb(k)), rgb);
+    }
+
+    void cutsChannelsFromSixteenBits()
+    {
+        QCOMPARE(toChannel8(0.998), 255);
+        QCOMPARE(toChannel8(0.5), 128);
+        QCOMPARE(toChannel8(0.25), 64);
+        QCOMPARE(toChannel8(-1.0), 0);
+        QCOMPARE(toChannel8(2.0), 255);
+    }
+
+    void knowsEmptyVariants()
+    {
+        QVERIFY(isEmptyVariant(QVariant()));
+        QVERIFY(isEmptyVariant(QString()));
+        QVERIFY(!isEmptyVariant(QString("")));
+        QVERIFY(isEmptyVariant(QSize(0, 0)));
+        QVERIFY(!isEmptyVariant(QSize(0, 1)));
+        QVERIFY(isEmptyVariant(QPixmap()));
+        QVERIFY(!isEmptyVariant(QPixmap(1, 1)));
+        QVERIFY(!isEmptyVariant(0));
+    }
+
+    void limitsPictures()
+    {
+        QVERIFY(isUsableImageSize({1, 1}));
+        QVERIFY(isUsableImageSize({4000, 3000}));
+        QVERIFY(!isUsableImageSize({0, 10}));
+        QVERIFY(!isUsableImageSize({-1, -1}));
+        QVERIFY(!isUsableImageSize({32768, 1}));
+        QVERIFY(isUsableImageSize({32767, 1}));
+    }
+};
+
+static const TestCase<SharedHelpersTest> sharedHelpersTest("SharedHelpersTest");
+#include "SharedHelpersTest.moc"
