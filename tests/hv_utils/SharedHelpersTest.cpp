@@ -40,7 +40,8 @@ private slots:
     void storesInOneVersion()
     {
         QByteArray data;
-        OutStream(&data) << QPen(Qt::red, 3);
+        OutStream stored(&data);
+        stored << QPen(Qt::red, 3);
         QByteArray expected;
         QDataStream stream(&expected, QIODevice::WriteOnly);
         stream.setVersion(12);
@@ -51,7 +52,8 @@ private slots:
     void readsListsByTheDataNotByTheCount()
     {
         QByteArray data;
-        OutStream(&data) << quint32(0xfffffff0) << 7 << 8;
+        OutStream out(&data);
+        out << quint32(0xfffffff0) << 7 << 8;
         InStream stream(data);
         QList<int> items;
         QVERIFY(!readList(stream, &items));
