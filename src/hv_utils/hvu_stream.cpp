@@ -13,12 +13,13 @@ constexpr int HEADER_SIZE = 4;
 
 std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit)
 {
-    if (data.size() <= HEADER_SIZE) return std::nullopt;
+    if (data.size() < HEADER_SIZE) return std::nullopt;
     const qint64 claimed = qFromBigEndian<quint32>(data.constData());
     if (claimed > limit || claimed > (data.size() - HEADER_SIZE) * BEST_RATIO) return std::nullopt;
+    if (data.size() == HEADER_SIZE) return QByteArray("");
     QByteArray result = qUncompress(data);
     // qUncompress grows its buffer past the claim; a longer result was not written by qCompress.
-    if (result.size() != claimed || (result.isNull() && claimed > 0)) return std::nullopt;
+    if (result.size() != claimed || result.isNull()) return std::nullopt;
     return result;
 }
 
