@@ -1,0 +1,90 @@
+#pragma once
+
+#include "imaging/Bitmap.h"
+
+#include <QImage>
+#include <QObject>
+#include <QPair>
+#include <QRect>
+
+#include <memory>
+
+namespace imaging {
+enum class Filter;
+class Reader;
+} // namespace imaging
+
+/// The program's only door to the imaging layer: reads and writes image files and runs its filters
+/// on Qt images. Lives on the GUI thread.
+class GflAdapter : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// A file format with one of its suffixes.
+    struct Format
+    {
+        QString name;
+        QString suffix;
+        QString description;
+        bool writable = false;
+        bool readable = false;
+    };
+
+    explicit GflAdapter(QObject* parent = nullptr);
+    ~GflAdapter() override;
+
+    /// The caller keeps the bitmap.
+    QImage bitmapToImage(GFL_BITMAP* bitmap);
+    /// The caller frees the bitmap with freeBitmap(). Null when the image is.
+    GFL_BITMAP* imageToBitmap(const QImage& image);
+    static void freeBitmap(GFL_BITMAP* bitmap);
+
+    /// Dots an inch; 0 when the file has no resolution, 72 when it cannot be read.
+    int dpi(const QString& fileName) const;
+    /// Size as shown; -1 x -1 when the file cannot be read.
+    QSize checkSize(const QString& fileName);
+    /// Every image of the file with its place in the whole picture; empty when it cannot be read.
+    QList<QPair<QRect, QImage>> readImage(const QString& fileName, const QByteArray& format);
+    /// Size of the first image of the last file read, -1 x -1 before.
+    QSize firstImageSize() const { return m_firstImageSize; }
+
+    /// True when the file is complete on disk. `format` is a format's name or suffix, or empty to
+    /// go by the file's name.
+    bool writeImage(const QImage& image, const QString& fileName, QString format, int dpi = 0);
+
+    /// Popular formats first.
+    QList<Format> supportedFormats() const;
+    QStringList supportedFormatsSuffixes() const;
+
+    QImage gaussianBlur(const QImage& image, int size);
+    QImage blur(const QImage& image, int strength);
+    QImage soften(const QImage& image, int strength);
+    QImage average(const QImage& image, int size);
+    QImage reduceNoise(const QImage& image);
+    QImage embosMore(const QImage& image);
+    QImage emboss(const QImage& image);
+    QImage edgeDetectionHeavy(const QImage& image);
+    QImage edgeDetectionMediaum(const QImage& image);
+    QImage edgeDetectionLight(const QImage& image);
+    QImage focusRestoration(const QImage& image);
+    QImage enchanceFocus(const QImage& image);
+    QImage enchanceDetail(const QImage& image);
+    QImage autoLevels(const QImage& image);
+    QImage equalize(const QImage& image);
+    QImage normalize(const QImage& image);
+    QImage logCorrection(const QImage& image);
+    QImage autoContrast(const QImage& image);
+
+signals:
+    void progress(int percent);
+
+private:
+    QImage filtered(const QImage& image, imaging::Filter filter, int strength = 0);
+    imaging::Reader& reader(const QString& fileName) const;
+
+    QSize m_firstImageSize{-1, -1};
+    /// Asking for a file's size and resolution and then reading it opens it once.
+    mutable std::unique_ptr<imaging::Reader> m_reader;
+    mutable QString m_readerFile;
+};

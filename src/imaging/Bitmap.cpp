@@ -1,0 +1,53 @@
+#include "imaging/Bitmap.h"
+
+#include "hv_utils/hvu_limits.h"
+
+#include <cstdlib>
+
+namespace imaging {
+
+namespace {
+
+int bitsPerPixel(int type)
+{
+    switch (type) {
+    case BINARY:
+        return 1;
+    case GREY:
+    case COLOR_MAPPED:
+        return 8;
+    case RGB:
+    case BGR:
+        return 24;
+    default:
+        return 32;
+    }
+}
+
+} // namespace
+
+void BitmapDeleter::operator()(GFL_BITMAP* bitmap) const
+{
+    std::free(bitmap->data);
+    delete bitmap->colorMap;
+    delete bitmap;
+}
+
+BitmapPointer allocate(int type, int width, int height, int linePadding)
+{
+    if (!HVUtils::isUsableImageSize({width, height})) return nullptr;
+    BitmapPointer bitmap(new GFL_BITMAP);
+    bitmap->type = quint16(type);
+    bitmap->width = width;
+    bitmap->height = height;
+    const int bits = bitsPerPixel(type);
+    const int bytes = (width * bits + 7) / 8;
+    bitmap->bytesPerPixel = quint16((bits + 7) / 8);
+    bitmap->bytesPerLine = (bytes + linePadding - 1) / linePadding * linePadding;
+    if (type == COLOR_MAPPED) bitmap->colorMap = new GFL_COLORMAP;
+    // Fresh zeroed pages cost nothing until a reader fills them.
+    bitmap->data = static_cast<quint8*>(std::calloc(size_t(height), size_t(bitmap->bytesPerLine)));
+    return bitmap->data ? std::move(bitmap) : nullptr;
+}
+
+} // namespace imaging

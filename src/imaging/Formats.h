@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+
+namespace imaging {
+
+/// Who reads and writes a format.
+enum class Codec { Library, Qt, Pdf };
+
+/// A file format as users choose it: one suffix an entry, so that a format may stand here more than
+/// once.
+struct Format
+{
+    QByteArray name;
+    QString suffix;
+    QString description;
+    Codec reader = Codec::Library;
+    bool readable = false;
+    bool writable = false;
+};
+
+/// All formats that this machine's libraries offer, in an order that never changes.
+const QList<Format>& formats();
+
+/// The first format of this name or, failing that, of this suffix; -1 when there is none.
+int formatIndex(const QString& nameOrSuffix);
+
+/// The format that the file's first bytes tell, whatever it is called; its suffix decides only for
+/// formats without a mark of their own. Empty when it is no picture.
+QByteArray detectFormat(const QString& path);
+
+} // namespace imaging

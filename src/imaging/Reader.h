@@ -1,0 +1,51 @@
+#pragma once
+
+#include "imaging/Bitmap.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <functional>
+#include <memory>
+
+namespace imaging {
+
+/// What a file's header tells. Size as shown, upright; resolution in dots an inch, 0 when unknown.
+struct Info
+{
+    int width = 0;
+    int height = 0;
+    int xdpi = 0;
+    int ydpi = 0;
+    int images = 0;
+    QByteArray format;
+};
+
+using Progress = std::function<void(int percent)>;
+
+class PictureFile;
+
+/// Reads the pictures of one file and keeps it open between them.
+class Reader
+{
+public:
+    /// `format` is an index of formats(), or -1 to go by the file's content.
+    explicit Reader(const QString& path, int format = -1);
+    ~Reader();
+    Reader(const Reader&) = delete;
+    Reader& operator=(const Reader&) = delete;
+
+    bool isOpen() const;
+    /// Reads no pixels.
+    const Info& info() const { return m_info; }
+    /// Always of type ARGB, upright and in 8 bits; null when it is damaged or too large. Reports 0
+    /// to 100 on the caller's thread.
+    BitmapPointer load(int image, const Progress& progress = {});
+
+private:
+    std::unique_ptr<PictureFile> m_file;
+    Info m_info;
+    qint64 m_loadedBytes = 0;
+};
+
+} // namespace imaging
