@@ -24,12 +24,15 @@ endfunction()
 # tessaro_gui_library(folder...): one library of all higher folders; each is compiled as a target of
 # its own, so that a changed header renews only that folder's generated code.
 function(tessaro_gui_library)
-  add_library(tessaro_gui STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
-  target_include_directories(tessaro_gui PUBLIC ${CMAKE_SOURCE_DIR}/src)
   set(dependencies kyx_nodes nodes imaging webapi hv_utils Qt6::Widgets Qt6::Concurrent Qt6::Help
     Qt6::OpenGLWidgets Qt6::Svg Qt6::Network)
+  add_library(precompiled STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
+  target_link_libraries(precompiled PUBLIC ${dependencies})
+  target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.h)
+
+  add_library(tessaro_gui STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
+  target_include_directories(tessaro_gui PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(tessaro_gui PUBLIC ${dependencies})
-  target_precompile_headers(tessaro_gui PRIVATE ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.h)
   foreach(folder ${ARGN})
     tessaro_sources(sources ${folder})
     if(sources)
@@ -38,14 +41,14 @@ function(tessaro_gui_library)
       set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
       target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
       target_link_libraries(${name} PUBLIC ${dependencies})
-      target_precompile_headers(${name} REUSE_FROM tessaro_gui)
+      target_precompile_headers(${name} REUSE_FROM precompiled)
       target_sources(tessaro_gui PRIVATE $<TARGET_OBJECTS:${name}>)
     endif()
   endforeach()
 endfunction()
 
 function(tessaro_reuse_pch target)
-  target_precompile_headers(${target} REUSE_FROM tessaro_gui)
+  target_precompile_headers(${target} REUSE_FROM precompiled)
 endfunction()
 
 # These ship no CMake package, or one that asks for tools that nobody here needs.
