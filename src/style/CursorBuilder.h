@@ -3,7 +3,8 @@
 #include <QCursor>
 #include <QObject>
 
-/// Makes the cursor that a tool shows over the canvas. Whoever shows it asks again after updated().
+/// Makes the cursor that the canvas shows for a tool, anew for every zoom. Emit updated() when the
+/// cursor has to be rebuilt.
 class CursorBuilder : public QObject
 {
     Q_OBJECT
@@ -11,7 +12,7 @@ class CursorBuilder : public QObject
 public:
     using QObject::QObject;
 
-    /// The cursor at this zoom factor of the canvas; 1.0 is 100 %.
+    /// The cursor at the canvas zoom factor `scale` (1.0 is 100 %).
     virtual QCursor makeCursor(double scale) = 0;
     void update() { emit updated(); }
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QImage>
+#include <QList>
+#include <QRect>
+
+class PaintChain;
+
+/// One station of a paint chain. Pixels come in from above through chain() and go down through
+/// affectedArea() and output(); input() is what the station works on. The default bodies pass
+/// everything on.
+class PaintTarget
+{
+public:
+    virtual ~PaintTarget() = default;
+
+    virtual QImage input();
+    virtual QRect inputRect() const;
+    virtual void chain(const QImage& image, const QRect& rect);
+    /// Called exactly once for each rectangle that affectedArea() reported.
+    virtual QImage output(const QRect& rect);
+    virtual QList<QRect> affectedArea();
+
+    PaintChain* paintChain() const { return m_paintChain; }
+
+protected:
+    QList<QRect> m_queuedRects;
+    QList<QImage> m_queuedImages;
+
+private:
+    friend class PaintChain;
+    PaintChain* m_paintChain = nullptr;
+};
