@@ -1,0 +1,124 @@
+#pragma once
+
+#include "canvas/AbstractMouseEventLink.h"
+#include "canvas/TextSource.h"
+#include "canvas/Tool.h"
+#include "canvas/TransformReceiver.h"
+#include "canvas/VectorPaintTarget.h"
+#include "documents/LayerList.h"
+
+#include <QMap>
+
+class MutableCanvas;
+class TEDocument;
+struct Material;
+struct MaterialMask;
+
+/// The layer manager: owns the open documents by id and stands for the current one towards all
+/// tools. What tools commit to the main chain reaches the document through it; it is also what
+/// canvas tools change, what transform tools transform by default, and whose text the text tool
+/// edits.
+class LayerMgr : public Tool,
+                 public VectorPaintTarget,
+                 public TransformReceiver,
+                 public TextSource,
+                 public AbstractMouseEventLink
+{
+    Q_OBJECT
+
+public:
+    static const QString UUID;
+
+    explicit LayerMgr(QObject* parent);
+    ~LayerMgr() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override;
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override;
+
+    TEDocument* currentDocument() const;
+    TEDocument* document(int id) const;
+    QList<TEDocument*> documents() const;
+    int generateDocumentId();
+    /// The current document's id, or -1.
+    int currentImageList() const;
+    /// The id after the current one, from the last to the first; -1 without a document.
+    int nextDocumentId() const;
+    /// Makes the document when it is missing; never makes it current.
+    TEDocument* getExistingDocument(int id);
+    /// Id -1 is the current document.
+    void resize(const QSize& size, int id);
+
+    void addLayer();
+    void cloneLayer(int index, int dest);
+    /// The visible raster layers of a document, without materials.
+    QImage merged(int id, const QRect& rect) const;
+    QImage merged(int id) const;
+    QList<QImage> images(int id) const;
+    QList<MaterialMask> materialMasks() const;
+    QList<Material> materials() const;
+    void addMaterialTemplate(const QString& uuid, const QString& name, const QImage& preview);
+    void removeMaterialTemplate(const QString& uuid);
+    /// Brackets a batch of imported layers.
+    void setImportMode(bool on);
+    /// Whether the active tool is the one that edits texts.
+    void setWorkWithText(bool working);
+
+    QImage input() override;
+    QRect inputRect() const override;
+    void chain(const QImage& image, const QRect& rect) override;
+    QImage output(const QRect& rect) override;
+    QList<QRect> affectedArea() override;
+    QByteArray vectorInput() override;
+    void vectorChain(const QByteArray& data, const QRect& rect) override;
+    QList<QRect> vectorAffectedArea() override;
+    QByteArray vectorOutput() override;
+
+    /// The selected layer's real rectangle; the whole canvas is mutableCanvas()->workingRect().
+    QRect workingRect() const override;
+    void visualize(const QTransform& transform, PaintChain* canvas) override;
+    void save(const QTransform& transform, VectorPaintChain* canvas) override;
+    bool canBeTransformed() const override { return true; }
+    MutableCanvas* mutableCanvas();
+    void modifyCanvas(const QRect& rect, const QTransform& transform);
+    int dpi() const;
+    void setDpi(int dpi);
+
+    Text text() const override;
+    void setText(const Text& text) override;
+    bool isTextLayer() const override;
+    bool hasRasterData() const override;
+    bool isVisible() const override;
+
+public slots:
+    void paintVisualization();
+    /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is
+    /// then an unnamed, changed document.
+    bool loadFromFile(const QString& fileName);
+    /// Adds a drawing's layers to the current document.
+    bool importFromFile(const QString& fileName);
+    bool saveToFile(const QString& fileName);
+    void editImage(int id);
+    void slotSetImageList(int id, const LayerList& list);
+    void slotSetImageList(int id, const LayerList& list, const QImage& mask);
+    void deleteDocument(int id);
+    void updateChain();
+    void beginPainting();
+    void endPainting();
+
+signals:
+    void imageChanged(int id);
+    void imageListChanged();
+    void sizeChanged(QSize size);
+    void documentAdded(int id, QString title);
+    void documentRemovRequest(int id);
+    void documentRemoved(int id);
+    void documentActivated(int id);
+    void dpiChanged(int dpi);
+    void documentNameChanged(int id, QString name);
+};

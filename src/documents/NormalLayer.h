@@ -1,0 +1,110 @@
+#pragma once
+
+#include "canvas/TextSource.h"
+#include "hv_utils/Text.h"
+
+#include <QImage>
+#include <QObject>
+#include <QPainter>
+
+class VectorLayer;
+
+/// A raster layer. It has the document's size but stores pixels only for its real rectangle, which
+/// grows with what is written; outside it the layer is transparent. With a text it is a text layer:
+/// the text then owns the pixels, and what lay beneath comes back when the text goes. A locked
+/// layer ignores nearly every change.
+class NormalLayer : public QObject, public TextSource
+{
+    Q_OBJECT
+
+public:
+    NormalLayer(const QSize& size, const QString& name, QObject* parent);
+    NormalLayer(const QImage& image, const QString& name, QObject* parent);
+
+    bool isVisible() const override { return m_visible; }
+    Text text() const override { return m_text; }
+    void setText(const Text& text) override;
+    bool isTextLayer() const override { return m_textLayer; }
+    bool hasRasterData() const override { return m_hasRasterData; }
+
+    /// 0 for a raster layer, 1 for a material layer.
+    virtual int type() const { return 0; }
+    QSize size() const { return m_size; }
+    QRect rect() const { return QRect(QPoint(0, 0), m_size); }
+    bool isNull() const { return m_size.isNull(); }
+    QString name() const { return m_name; }
+    double opacity() const { return m_opacity; }
+    bool isChecked() const { return m_checked; }
+    bool isLocked() const { return m_locked; }
+    QPainter::CompositionMode compositionMode() const { return m_compositionMode; }
+    bool isVisibleVector() const { return m_visibleVector; }
+    bool hasVector() const;
+    VectorLayer* vectorLayer() const { return m_vectorLayer; }
+    QRect realLayerRect() const { return m_realRect; }
+    QImage realLayerData() const { return m_realData; }
+    QImage mask() const { return m_mask; }
+    QImage preview() const;
+    /// What changed since the main chain last took it.
+    QList<QRect> updatedRects() const { return m_updatedRects; }
+    QList<QRect> updatedVectorRects() const { return {rect()}; }
+    /// The whole layer; the stored picture itself when that covers it.
+    QImage toImage() const;
+    QImage dataForRect(const QRect& rect) const;
+
+    void setLocked(bool locked);
+    void setCompositionMode(QPainter::CompositionMode mode);
+    void setVisibleVector(bool visible);
+    void addRect(const QRect& rect) { m_updatedRects.append(rect); }
+    /// Brings back the pixels under the text.
+    void clearText();
+    /// Turns the text into ordinary pixels.
+    void rasterize();
+    /// Keeps only the pixels inside `rect`; a null rectangle empties the layer.
+    void shrinkToRect(const QRect& rect);
+
+public slots:
+    void setName(const QString& name);
+    void setOpacity(qreal opacity);
+    void setVisible(bool visible);
+    void setChecked(bool checked);
+    void setMask(const QImage& mask);
+    /// Replaces the pixels of `rect`, transparency included.
+    virtual void update(const QImage& image, const QRect& rect);
+    virtual void resize(const QSize& size);
+    virtual void clear();
+    void cleanRects();
+
+signals:
+    void pathCleaned();
+    void nameChanged(QString name);
+    void opacityChanged(int percent);
+    void visibilityChanged(bool visible);
+    /// The changed rectangle and its pixels, or a null image where they don't matter.
+    void updated(QImage image, QRect rect);
+    void updated();
+    void maskChanged(QImage mask);
+    void checked(bool checked);
+    void cleared();
+    void sizeChanged(QSize size);
+    void previewUpdated(QImage preview);
+    void lockChange(bool locked);
+    void vectorUpdate();
+
+protected:
+    QImage m_mask;
+    QImage m_realData;
+    QRect m_realRect;
+    QSize m_size;
+    QList<QRect> m_updatedRects;
+    QString m_name;
+    bool m_visible = true;
+    double m_opacity = 1.0;
+    bool m_checked = false;
+    VectorLayer* m_vectorLayer = nullptr;
+    bool m_visibleVector = true;
+    Text m_text;
+    bool m_textLayer = false;
+    QPainter::CompositionMode m_compositionMode = QPainter::CompositionMode_SourceOver;
+    bool m_locked = false;
+    bool m_hasRasterData = false;
+};

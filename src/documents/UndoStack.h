@@ -1,0 +1,63 @@
+#pragma once
+
+#include <QImage>
+#include <QObject>
+#include <QPointer>
+#include <QRect>
+#include <QUndoStack>
+
+class LayerAdapter;
+class LayerMgr;
+class QAction;
+class Text;
+
+/// The one way by which layer changes become undo steps: each operation pushes one labelled command
+/// on the stack in use, that of the current document, or a private one while there is none. Whoever
+/// records changes of his own pushes them on stack(), or opens macros there.
+class UndoStack : public QObject
+{
+    Q_OBJECT
+
+public:
+    static UndoStack* instance();
+    static void setLayerManager(LayerMgr* manager);
+
+    QUndoStack* stack() const { return m_stack; }
+    /// Null stands for a new private stack.
+    void setStack(QUndoStack* stack);
+    void clear();
+    QAction* createUndoAction(QObject* parent, const QString& prefix) const;
+    QAction* createRedoAction(QObject* parent, const QString& prefix) const;
+
+    void addLayer(int documentId, int index, const QImage& image, const QString& materialUuid);
+    void removeLayer(const LayerAdapter& layer);
+    void cloneLayer(int documentId, int source, int copy);
+    void swapLayers(int documentId, int first, int second);
+    void onLayer(const LayerAdapter& layer);
+    void offLayer(const LayerAdapter& layer);
+    void lockLayer(int documentId, int index);
+    void unlockLayer(int documentId, int index);
+    void changeLayerOpacity(const LayerAdapter& layer, double opacity);
+    void changeLayerName(const LayerAdapter& layer, const QString& name);
+    void drawLayer(const LayerAdapter& layer, const QImage& image, const QRect& rect);
+    void drawLayerVector(const LayerAdapter& layer, const QByteArray& bytes, const QRectF& rect);
+    void clearLayer(int documentId, int index);
+    void resize(const QRect& oldRect, const QRect& newRect, int documentId);
+    void groupLayers(int documentId, const QList<int>& indices);
+    void ungroupLayer(int documentId, int index);
+    void importLayers(int documentId, const QList<QPair<QRect, QImage>>& layers,
+                      const QRect& placement);
+    void rasterizeLayer(int documentId, int index);
+    void setText(int documentId, int index, const Text& text);
+
+signals:
+    void indexChanged(int index);
+    void undoSignal();
+    /// After a redo and after every new step.
+    void redoSignal();
+
+private:
+    UndoStack();
+
+    QPointer<QUndoStack> m_stack;
+};
