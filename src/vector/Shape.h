@@ -92,9 +92,9 @@ private:
     void drawMarks(QPainter* painter, const QTransform& toDevice) const;
     void drawPoint(QPainter* painter, const QPointF& position, const QColor& outer,
                    const QColor& middle, const QColor& inner) const;
-    void drawSelectedPoints(QPainter* painter) const;
+    void drawSelectedPoints(QPainter* painter, const QTransform& toDevice) const;
     void drawSelectedRect(QPainter* painter) const;
-    void drawCurrentPoint(QPainter* painter) const;
+    void drawCurrentPoint(QPainter* painter, const QTransform& toDevice) const;
 
     QSharedPointer<Impl> m_impl;
     ModeType m_modeType = EditModeType;

@@ -1,0 +1,295 @@
+#include "vector/VectorLayer.h"
+
+#include "hv_utils/hvu_rounding.h"
+#include "hv_utils/hvu_stream.h"
+#include "vector/GenericVectorItem.h"
+#include "vector/GenericVectorItemFactory.h"
+#include "vector/Shape.h"
+#include "vector/VectorCursor.h"
+
+#include <QGraphicsSceneMouseEvent>
+
+#include <memory>
+
+namespace {
+
+/// More than any overlay takes; damaged bytes may claim as much as they like.
+constexpr qint64 LARGEST_OVERLAY = 1024LL * 1024 * 1024;
+
+QEvent::Type sceneEventType(QEvent::Type type)
+{
+    switch (type) {
+    case QEvent::MouseButtonPress:
+        return QEvent::GraphicsSceneMousePress;
+    case QEvent::MouseButtonRelease:
+        return QEvent::GraphicsSceneMouseRelease;
+    case QEvent::MouseButtonDblClick:
+        return QEvent::GraphicsSceneMouseDoubleClick;
+    case QEvent::MouseMove:
+        return QEvent::GraphicsSceneMouseMove;
+    default:
+        return QEvent::None;
+    }
+}
+
+} // namespace
+
+QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event)
+{
+    const QEvent::Type type = event ? sceneEventType(event->type()) : QEvent::None;
+    if (type == QEvent::None) return nullptr;
+    const QPointF position = event->position();
+    const QPoint screenPosition = HVUtils::toPoint4(position);
+
+    auto* converted = new QGraphicsSceneMouseEvent(type);
+    converted->setButton(event->button());
+    converted->setButtons(event->buttons());
+    converted->setModifiers(event->modifiers());
+    converted->setButtonDownPos(event->button(), position);
+    converted->setButtonDownScenePos(event->button(), position);
+    converted->setButtonDownScreenPos(event->button(), screenPosition);
+    converted->setScenePos(position);
+    converted->setScreenPos(screenPosition);
+    converted->setLastScenePos(position);
+    converted->setLastScreenPos(screenPosition);
+    return converted;
+}
+
+VectorLayer::VectorLayer(QObject* parent)
+    : QGraphicsScene(parent)
+    , m_cursor(new VectorCursor(this))
+{
+    // Overlays hold few items, and most of them live for one mouse move.
+    setItemIndexMethod(NoIndex);
+}
+
+VectorLayer::~VectorLayer() = default;
+
+QDataStream& operator<<(QDataStream& stream, const VectorLayer& layer)
+{
+    const te_vector::Shape* shape = layer.m_shape;
+    const bool noShape = !shape || shape->isNull() || shape->isEmpty();
+    stream << noShape;
+    if (!noShape) stream << shape->serialize();
+    stream << qint32(layer.m_genericItems.size());
+    for (GenericVectorItem* item : layer.m_genericItems) stream << item->classId() << item;
+    return stream;
+}
+
+QDataStream& operator>>(QDataStream& stream, VectorLayer& layer)
+{
+    bool noShape = true;
+    stream >> noShape;
+    layer.m_shapeEditing = false;
+    if (noShape) {
+        delete layer.m_shape;
+    } else {
+        QByteArray bytes;
+        stream >> bytes;
+        layer.createShape();
+        layer.m_shape->deserialize(bytes);
+    }
+
+    // An item's bytes cannot be skipped: whatever follows one that is unknown or damaged is lost.
+    qint32 count = 0;
+    stream >> count;
+    QList<GenericVectorItem*> items;
+    for (qint32 i = 0; i < count && stream.status() == QDataStream::Ok; ++i) {
+        QString classId;
+        stream >> classId;
+        std::unique_ptr<GenericVectorItem> item(GenericVectorItemFactory::createObject(classId));
+        if (!item) break;
+        stream >> item.get();
+        if (stream.status() == QDataStream::Ok) items.append(item.release());
+    }
+    layer.setGenericItems(items);
+    return stream;
+}
+
+QByteArray VectorLayer::serealize() const
+{
+    QByteArray bytes;
+    HVUtils::OutStream stream(&bytes);
+    stream << *this;
+    return qCompress(bytes);
+}
+
+void VectorLayer::deserealize(const QByteArray& bytes)
+{
+    const QByteArray content = HVUtils::uncompressed(bytes, LARGEST_OVERLAY).value_or(QByteArray());
+    if (content.isEmpty()) return;
+    HVUtils::InStream stream(content);
+    stream >> *this;
+    update(sceneRect());
+}
+
+void VectorLayer::createShape()
+{
+    if (m_shape) return;
+    m_shape = new te_vector::Shape;
+    addItem(m_shape);
+    connect(m_shape, &te_vector::Shape::changed, this, &VectorLayer::shapeUpdated);
+}
+
+void VectorLayer::addNewPath(const QPainterPath& path)
+{
+    createShape();
+    m_shape->addPath(path);
+}
+
+bool VectorLayer::hasShape() const
+{
+    return m_shape;
+}
+
+te_vector::Shape* VectorLayer::shape() const
+{
+    return m_shape;
+}
+
+QPainterPath VectorLayer::currentShapePath() const
+{
+    return m_shape ? m_shape->toPath() : QPainterPath();
+}
+
+QRect VectorLayer::shapeBoundingRect() const
+{
+    return m_shape ? HVUtils::toRect4(m_shape->boundingRect()) : QRect();
+}
+
+QRectF VectorLayer::affectedArea() const
+{
+    return m_shape ? m_shape->affectedArea() : QRectF();
+}
+
+void VectorLayer::addGenericItem(GenericVectorItem* item)
+{
+    addItem(item);
+    m_genericItems.append(item);
+}
+
+void VectorLayer::takeGenericItem(GenericVectorItem* item)
+{
+    if (item && item->scene() == this) removeItem(item);
+    m_genericItems.removeOne(item);
+}
+
+void VectorLayer::removeGenericItem(GenericVectorItem* item)
+{
+    takeGenericItem(item);
+}
+
+void VectorLayer::setGenericItems(const QList<GenericVectorItem*>& items)
+{
+    qDeleteAll(std::exchange(m_genericItems, {}));
+    for (GenericVectorItem* item : items) addGenericItem(item);
+}
+
+void VectorLayer::setSelectMode(bool select)
+{
+    if (!m_shape) return;
+    m_shape->setModeType(select ? te_vector::SelectModeType : te_vector::EditModeType);
+    update();
+}
+
+void VectorLayer::removeSelectedCurve()
+{
+    if (!m_shape) return;
+    m_shape->removeSelectedCurve();
+    update();
+}
+
+void VectorLayer::joinPoints()
+{
+    if (!m_shape) return;
+    m_shape->joinPoints();
+    update();
+}
+
+void VectorLayer::removeSelectedPoints()
+{
+    if (!m_shape) return;
+    m_shape->removeSelectedPoints();
+    update();
+}
+
+void VectorLayer::hidePoints()
+{
+    if (!m_shape) return;
+    m_shape->hideCtrlPoints();
+    update();
+}
+
+void VectorLayer::showPoints()
+{
+    if (!m_shape) return;
+    m_shape->showCtrlPoints();
+    update();
+}
+
+void VectorLayer::setShowBasePoints(bool on)
+{
+    if (m_shape) m_shape->setShowBasePoints(on);
+}
+
+void VectorLayer::setShowPointControls(bool on)
+{
+    if (m_shape) m_shape->setShowControlPoints(on);
+}
+
+void VectorLayer::setVisualisationMode(bool on)
+{
+    if (m_shape) m_shape->setVisualisationMode(on);
+}
+
+void VectorLayer::update(const QRectF& rect)
+{
+    QGraphicsScene::update(rect);
+    const bool everything = rect == QRectF();
+    emit rectsUpdated({everything ? sceneRect() : rect});
+    emit updated();
+}
+
+void VectorLayer::update(qreal x, qreal y, qreal width, qreal height)
+{
+    update(QRectF(x, y, width, height));
+}
+
+bool VectorLayer::event(QEvent* event)
+{
+    if (sceneEventType(event->type()) == QEvent::None) return QGraphicsScene::event(event);
+    const std::unique_ptr<QGraphicsSceneMouseEvent> converted(
+        toGraphicsSceneMouseEvent(static_cast<QMouseEvent*>(event)));
+    return QGraphicsScene::event(converted.get());
+}
+
+void VectorLayer::keyPressEvent(QKeyEvent* event)
+{
+    QGraphicsScene::keyPressEvent(event);
+}
+
+void VectorLayer::keyReleaseEvent(QKeyEvent* event)
+{
+    QGraphicsScene::keyReleaseEvent(event);
+}
+
+void VectorLayer::mousePressEvent(QGraphicsSceneMouseEvent* event)
+{
+    if (!m_shape || !m_shapeEditing) return QGraphicsScene::mousePressEvent(event);
+    m_shape->mousePress(event);
+    update();
+}
+
+void VectorLayer::mouseMoveEvent(QGraphicsSceneMouseEvent* event)
+{
+    if (!m_shape || !m_shapeEditing) return QGraphicsScene::mouseMoveEvent(event);
+    m_shape->mouseMove(event);
+    update();
+}
+
+void VectorLayer::mouseReleaseEvent(QGraphicsSceneMouseEvent* event)
+{
+    if (!m_shape || !m_shapeEditing) return QGraphicsScene::mouseReleaseEvent(event);
+    m_shape->mouseRelease(event);
+    update();
+}
