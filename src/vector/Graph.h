@@ -8,8 +8,8 @@
 
 namespace te_vector {
 
-/// Sorts a list of curves into paths. Each curve goes to the first path that takes it; one pass then
-/// joins paths with each other. Made once from one list, then read.
+/// Sorts a list of curves into paths. Each curve goes to the first path that takes it; one pass
+/// then joins paths with each other. Made once from one list, then read.
 class Graph
 {
 public:

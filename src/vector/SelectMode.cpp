@@ -33,7 +33,8 @@ QRectF SelectNullTarget::mouseRelease(const QPointF&, Qt::MouseButton, Qt::Keybo
 {
     const QRectF band = m_impl->m_selectionRect;
     QSet<const Point*> selected;
-    for (const PointPtr& point : std::as_const(m_impl->m_selectedPoints)) selected.insert(point.data());
+    for (const PointPtr& point : std::as_const(m_impl->m_selectedPoints))
+        selected.insert(point.data());
     for (const Curve& curve : std::as_const(m_impl->m_curves)) {
         for (const PointPtr& point : {curve.start(), curve.end()}) {
             if (!band.contains(point->m_pos) || selected.contains(point.data())) continue;

@@ -59,9 +59,9 @@ struct CurveGeometry
 {
     explicit CurveGeometry(const Curve& curve)
         : ends{curve.start().data(), curve.end().data()}
-        , numbers{curve.start()->m_pos.x(),  curve.start()->m_pos.y(),  curve.end()->m_pos.x(),
-                  curve.end()->m_pos.y(),    curve.m_startVector.x(), curve.m_startVector.y(),
-                  curve.m_endVector.x(), curve.m_endVector.y()}
+        , numbers{curve.start()->m_pos.x(), curve.start()->m_pos.y(), curve.end()->m_pos.x(),
+                  curve.end()->m_pos.y(),   curve.m_startVector.x(),  curve.m_startVector.y(),
+                  curve.m_endVector.x(),    curve.m_endVector.y()}
     {
     }
     bool operator==(const CurveGeometry&) const = default;
@@ -192,8 +192,9 @@ void Shape::addPath(const QPainterPath& path)
     // Only the path's last element can close the shape's first figure onto its start.
     const auto endPoint = [&](int index, const QPointF& position) {
         const PointPtr& start = curves.first().start();
-        return index == last && isSamePosition(position, start->m_pos) ? start
-                                                                       : PointPtr(new Point(position));
+        return index == last && isSamePosition(position, start->m_pos)
+                   ? start
+                   : PointPtr(new Point(position));
     };
     for (int i = 0; i <= last; ++i) {
         const QPainterPath::Element element = path.elementAt(i);
@@ -439,8 +440,8 @@ void Shape::showCtrlPoints()
 void Shape::setShowBasePoints(bool on)
 {
     for (Curve& curve : m_impl->m_curves)
-        curve.m_flags = on ? curve.m_flags | Curve::BasePointsShown
-                           : curve.m_flags & ~Curve::BasePointsShown;
+        curve.m_flags =
+            on ? curve.m_flags | Curve::BasePointsShown : curve.m_flags & ~Curve::BasePointsShown;
 }
 
 void Shape::setShowControlPoints(bool) {}

@@ -1,0 +1,217 @@
+#include "TestCase.h"
+
+#include "vector/EditMode.h"
+#include "vector/SelectMode.h"
+
+#include <QMenu>
+
+using namespace te_vector;
+
+namespace {
+
+void drag(Mode& mode, const QPointF& from, const QPointF& to,
+          Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+{
+    mode.mousePress(from, Qt::LeftButton, modifiers);
+    if (from != to) mode.mouseMove(to, Qt::LeftButton, modifiers);
+    mode.mouseRelease(to, Qt::LeftButton, modifiers);
+}
+
+void click(Mode& mode, const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+{
+    drag(mode, pos, pos, modifiers);
+}
+
+/// Chooses an entry of the next menu that opens, which blocks the caller until then.
+void chooseInMenu(const QString& text)
+{
+    QTimer::singleShot(0, qApp, [text] {
+        auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+        QVERIFY(menu);
+        for (QAction* action : menu->actions()) {
+            if (action->text() != text) continue;
+            menu->setActiveAction(action);
+            QTest::keyClick(menu, Qt::Key_Return);
+            return;
+        }
+        menu->close();
+        QFAIL("no such entry");
+    });
+}
+
+QPainterPath square(double size)
+{
+    QPainterPath path;
+    path.addRect(0, 0, size, size);
+    return path;
+}
+
+} // namespace
+
+class ShapeEditingTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void clicksDrawStraightLines()
+    {
+        Shape shape;
+        EditMode mode(shape.impl());
+        click(mode, {10, 10});
+        QVERIFY(shape.isEmpty());
+        click(mode, {110, 10});
+        const QList<Curve>& curves = shape.impl()->m_curves;
+        QCOMPARE(curves.size(), 1);
+        QCOMPARE(curves.first().m_flags, 2);
+        QCOMPARE(curves.first().startControlPoint(), QPointF(10, 10));
+        QCOMPARE(curves.first().end(), shape.impl()->m_currentPoint);
+    }
+
+    void draggingPullsOutASmoothTangent()
+    {
+        Shape shape;
+        EditMode mode(shape.impl());
+        click(mode, {0, 0});
+        drag(mode, {100, 0}, {130, 0});
+        click(mode, {100, 100});
+        const QList<Curve>& curves = shape.impl()->m_curves;
+        QCOMPARE(curves.size(), 2);
+        QCOMPARE(curves.at(0).endControlPoint(), QPointF(70, 0));
+        QCOMPARE(curves.at(1).startControlPoint(), QPointF(130, 0));
+    }
+
+    void otherButtonsOnlyAim()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        shape.impl()->m_selectedCurve = 0;
+        shape.impl()->m_curves[0].m_flags = 3;
+        EditMode mode(shape.impl());
+        mode.mousePress({50, 50}, Qt::RightButton, Qt::NoModifier);
+        mode.mouseRelease({50, 50}, Qt::RightButton, Qt::NoModifier);
+        QCOMPARE(shape.impl()->m_curves.size(), 4);
+        QCOMPARE(shape.impl()->m_curves.at(0).m_flags, 1);
+    }
+
+    void releasingOnACurveSplitsIt()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        const QPainterPath before = shape.toPath();
+        EditMode mode(shape.impl());
+        click(mode, {0, 0});
+        click(mode, {50, 0});
+        const QSharedPointer<Impl> impl = shape.impl();
+        QCOMPARE(impl->m_curves.size(), 5);
+        QCOMPARE(impl->m_selectedCurve, 4);
+        QCOMPARE(impl->m_curves.at(4).m_flags, 1);
+        QCOMPARE(impl->m_curves.at(0).end(), impl->m_currentPoint);
+        QCOMPARE(impl->m_curves.at(4).start(), impl->m_currentPoint);
+        QVERIFY(std::abs(impl->m_currentPoint->m_pos.x() - 50) < 1);
+        QCOMPARE(shape.toPath().boundingRect(), before.boundingRect());
+    }
+
+    void droppedPointsMayBeJoined_data()
+    {
+        QTest::addColumn<QString>("answer");
+        QTest::addColumn<bool>("joined");
+        QTest::newRow("join") << "Join" << true;
+        QTest::newRow("cancel") << "Cancel" << false;
+    }
+    void droppedPointsMayBeJoined()
+    {
+        QFETCH(QString, answer);
+        QFETCH(bool, joined);
+        Shape shape;
+        QPainterPath path;
+        path.lineTo(100, 0);
+        path.moveTo(0, 50);
+        path.lineTo(100, 50);
+        shape.addPath(path);
+        const QList<Curve>& curves = shape.impl()->m_curves;
+        EditMode mode(shape.impl());
+        chooseInMenu(answer);
+        drag(mode, {100, 50}, {101, 1});
+        QCOMPARE(curves.at(0).end() == curves.at(1).end(), joined);
+        QCOMPARE(curves.at(1).end()->m_pos, joined ? QPointF(100, 0) : QPointF(101, 1));
+        QCOMPARE(shape.impl()->m_currentPoint, curves.at(0).end());
+    }
+
+    void aControlPointSnapsOntoItsPoint()
+    {
+        Shape shape;
+        QPainterPath path;
+        path.cubicTo(0, 50, 100, 50, 100, 0);
+        shape.addPath(path);
+        SelectMode mode(shape.impl());
+        drag(mode, {1, 51}, {30, 60});
+        const Curve& curve = shape.impl()->m_curves.first();
+        QCOMPARE(curve.startControlPoint(), QPointF(30, 60));
+        drag(mode, {30, 60}, {3, 3});
+        QCOMPARE(curve.m_startVector, QVector2D(0, 0));
+        QCOMPARE(curve.endControlPoint(), QPointF(100, 50));
+    }
+
+    void aBandSelectsPointsAndDraggingMovesThem()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        SelectMode mode(shape.impl());
+        mode.mousePress({-20, -20}, Qt::LeftButton, Qt::NoModifier);
+        mode.mouseMove({120, 120}, Qt::LeftButton, Qt::NoModifier);
+        QCOMPARE(mode.mouseRelease({120, 120}, Qt::LeftButton, Qt::NoModifier),
+                 QRectF(-22, -22, 144, 144));
+        QCOMPARE(shape.impl()->m_selectedPoints.size(), 4);
+
+        drag(mode, {100, 100}, {120, 110});
+        QCOMPARE(shape.toPath().boundingRect(), QRectF(20, 10, 100, 100));
+
+        click(mode, {20, 10}, Qt::ControlModifier);
+        QCOMPARE(shape.impl()->m_selectedPoints.size(), 3);
+        click(mode, {20, 10});
+        QCOMPARE(shape.impl()->m_selectedPoints.size(), 1);
+        click(mode, {300, 300});
+        QVERIFY(shape.impl()->m_selectedPoints.isEmpty());
+    }
+
+    void draggingACurveMovesBothEnds()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        SelectMode mode(shape.impl());
+        drag(mode, {50, 0}, {50, 30});
+        QCOMPARE(shape.toPath().boundingRect(), QRectF(0, 30, 100, 70));
+    }
+
+    void removingPointsGoesByTheirPlace()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        QPainterPath other;
+        other.moveTo(100, 100);
+        other.lineTo(200, 200);
+        shape.addPath(other);
+        EditMode mode(shape.impl());
+        mode.removePoints({PointPtr(new Point({100, 100}))});
+        QCOMPARE(shape.impl()->m_curves.size(), 2);
+        QCOMPARE(shape.impl()->m_selectedCurve, 1);
+        QCOMPARE(shape.boundingRect(), QRectF(-5, -5, 110, 110));
+    }
+
+    void theMenuJoinsTwoSelectedPoints()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        const QSharedPointer<Impl> impl = shape.impl();
+        impl->m_selectedPoints = {impl->m_curves.at(0).start(), impl->m_curves.at(2).start()};
+        EditMode mode(impl);
+        chooseInMenu("Join points");
+        mode.showContextMenu({0, 0});
+        QCOMPARE(impl->m_curves.size(), 5);
+        QCOMPARE(impl->m_curves.last().end(), impl->m_curves.at(2).start());
+        QVERIFY(impl->m_selectedPoints.isEmpty());
+    }
+};
+
+static const TestCase<ShapeEditingTest> shapeEditingTest("ShapeEditingTest");
+#include "ShapeEditingTest.moc"
