@@ -1,0 +1,51 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/FullPicker.h"
+#include "canvas/Tool.h"
+
+#include <QPointer>
+
+class LayerMgr;
+class PickerCursorBuilder;
+class ToolGlobalSettings;
+
+/// Takes a colour from anywhere on the screen into the colour pair: the left button sets the
+/// foreground, the right one the background, Escape cancels. It works on a frozen picture of the
+/// screen, so it picks what is seen, and afterwards the tool before it comes back.
+class ColorPicker : public Tool, public AbstractEventListener
+{
+    Q_OBJECT
+
+public:
+    static const QString UUID;
+    static const QKeySequence ACTIVATE_SHORTCUT;
+
+    explicit ColorPicker(QObject* parent);
+    ~ColorPicker() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override;
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setupLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
+    void setupToolGlobalSettings(ToolGlobalSettings* pair) { m_colourPair = pair; }
+
+private slots:
+    void pickedColor(QColor color, ColorRole role);
+    void cancel();
+
+private:
+    void closePicker();
+
+    LayerMgr* m_layerManager = nullptr;
+    ToolGlobalSettings* m_colourPair = nullptr;
+    QPointer<FullPicker> m_picker;
+    QPointer<QAction> m_action;
+    std::unique_ptr<PickerCursorBuilder> m_pickerCursor;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QColor>
+#include <QImage>
+#include <QWidget>
+
+enum ColorRole { BackgroundColor = 0, ForegroundColor = 1 };
+
+/// Covers the whole desktop with a picture of itself, and shows the colour under the pointer in a
+/// loupe beside it.
+class FullPicker : public QWidget
+{
+    Q_OBJECT
+
+public:
+    static constexpr QSize SIZE{120, 90};
+
+    explicit FullPicker(QWidget* parent = nullptr);
+    /// With a picture of the caller's instead of the screen.
+    FullPicker(const QImage& desktop, const QRect& area, QWidget* parent = nullptr);
+
+    QRect loupe() const { return m_loupe; }
+    QColor color() const { return m_colour; }
+
+signals:
+    void picked(QColor color, ColorRole role);
+    void canceled();
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QColor m_colour;
+    QImage m_desktop;
+    QRect m_area;
+    QRect m_loupe{QPoint(0, 0), SIZE};
+};

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "canvas/AbstractEventSource.h"
+#include "canvas/CursorReceiver.h"
+#include "canvas/VectorPaintTarget.h"
+#include "vector/VectorLayer.h"
+
+#include <QBitArray>
+#include <QBrush>
+#include <QPointer>
+#include <QWidget>
+
+class CanvasVisualisationLayer;
+class CursorBuilder;
+class PaintMouseEvent;
+class QMenu;
+class ScrollCanvas;
+class VisibleSizeLayer;
+
+/// The widget on which the document is shown and edited. It is the root of the main and the
+/// visualisation chain: what arrives there is written into its picture of the whole document and
+/// repainted at the current zoom. It turns mouse, pen, wheel and key events into events of the
+/// event chain, with their place in the document.
+///
+/// Below 100 % it draws from a reduced copy of the document, kept in cells of 100 x 100 document
+/// pixels. A cell is exactly as many screen pixels wide as the zoom has percent, so cells join
+/// without seams, and a brush dab renews only the few that it touches.
+class InnerPaintCanvas : public QWidget,
+                         public AbstractEventSource,
+                         public VectorPaintTarget,
+                         public CursorReceiver
+{
+    Q_OBJECT
+
+public:
+    InnerPaintCanvas(ScrollCanvas* owner, QWidget* parent);
+    ~InnerPaintCanvas() override;
+
+    void setMouseEventListener(AbstractEventListener* listener) override { m_listener = listener; }
+
+    QImage input() override;
+    QRect inputRect() const override;
+    void chain(const QImage& image, const QRect& rect) override;
+    QImage output(const QRect& rect) override;
+    QList<QRect> affectedArea() override;
+    QByteArray vectorInput() override;
+    void vectorChain(const QByteArray& data, const QRect& rect) override;
+    QList<QRect> vectorAffectedArea() override;
+    QByteArray vectorOutput() override;
+
+    void setCursorBuilder(CursorBuilder* builder) override;
+
+    /// The layer for what is shown above the document.
+    VectorPaintTarget* visualisation() const;
+    VisibleSizeLayer* visibleSizeLayer() const { return m_visibleSizeLayer; }
+    /// 1.0 is 100 %.
+    double scaleFactor() const { return m_scale; }
+    /// The suffixes of files that may be dropped here.
+    QStringList supportSufixes() const { return m_supportSufixes; }
+    void setSupportSufixes(const QStringList& suffixes) { m_supportSufixes = suffixes; }
+    /// Takes the menu; the one before goes, without its actions.
+    void setContextMenu(QMenu* menu);
+    /// The document position that the status bar calls 0, 0.
+    void setOrigin(const QPoint& origin) { m_origin = origin; }
+    QPoint origin() const { return m_origin; }
+    QSize sizeHint() const override { return m_image.size(); }
+
+    QPointF preparePosition(const QPointF& pos) const;
+    double calculatePressure(double pressure);
+    /// Whether this event has been here already and comes back from a parent widget.
+    bool hasHandled(const QEvent* event) const;
+
+public slots:
+    void resize(QSize size);
+    /// In percent.
+    void setScale(int scale);
+    void clearVisualisation();
+    void drawCursor();
+    /// `pos` in the parent's coordinates.
+    void showAxis(QPoint pos);
+    void hideAxis();
+
+signals:
+    void geometryChanged(QRect relativeRect);
+    void dropFile(QString fileName);
+
+protected:
+    friend class PaintableScrollArea;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void enterEvent(QEnterEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void tabletEvent(QTabletEvent* event) override;
+
+private slots:
+    void onVisualisationLayerUpdate(QRect rect);
+    void onVisibleLayerUpdate(QRect rect);
+
+private:
+    using Handler = void (AbstractEventListener::*)(PaintMouseEvent&);
+    struct HandledEvent
+    {
+        int type = 0;
+        quint64 timestamp = 0;
+        QPointF globalPos;
+        bool operator==(const HandledEvent&) const = default;
+    };
+    static HandledEvent identity(const QEvent* event);
+
+    bool acceptsEvents() const { return m_listener && !m_image.isNull(); }
+    void send(QMouseEvent* event, Handler handler);
+    void sendPen(QTabletEvent* event, QEvent::Type type, Handler handler);
+    void updateWidgetSize();
+    void updateDocumentRect(const QRectF& rect);
+
+    void drawDocument(QPainter* painter, const QRect& rect);
+    void drawReduced(QPainter* painter, const QRect& rect);
+    void renewCells(const QRect& cells);
+    void drawAxis(QPainter* painter);
+
+    AbstractEventListener* m_listener = nullptr;
+    QImage m_image;
+    CanvasVisualisationLayer* m_visualisation;
+    int m_percent = 100;
+    double m_scale = 1.0;
+    ScrollCanvas* m_scrollCanvas;
+    QPointer<CursorBuilder> m_cursorBuilder;
+    bool m_axisVisible = false;
+    QPoint m_axisPos;
+    VectorLayer m_vectorLayer;
+    QPointer<QMenu> m_contextMenu;
+    QPoint m_origin;
+    bool m_tabletDown = false;
+    double m_lastPressure = 0.0;
+    QStringList m_supportSufixes;
+    VisibleSizeLayer* m_visibleSizeLayer;
+
+    HandledEvent m_handled;
+    QBrush m_ground;
+    QImage m_reduced;
+    QBitArray m_freshCells;
+};

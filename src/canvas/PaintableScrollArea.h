@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QPointer>
+#include <QScrollArea>
+
+class InnerPaintCanvas;
+class QGraphicsScene;
+
+/// The scroll area around the canvas. It takes dropped files and filters, hands pointer and keys in
+/// the margin on to the canvas, so that a stroke may begin outside the picture, and draws there the
+/// overlays that reach beyond the document.
+class PaintableScrollArea : public QScrollArea
+{
+    Q_OBJECT
+
+public:
+    explicit PaintableScrollArea(QWidget* parent);
+
+    void setScene(QGraphicsScene* scene);
+    void setInnerPaintCanvas(InnerPaintCanvas* canvas);
+
+public slots:
+    /// Repaints everything, whatever `rect` is.
+    void visualize(QRect rect);
+    /// In percent.
+    void setScale(int scale);
+
+signals:
+    void dropFile(QString fileName);
+
+protected:
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    bool forwardMouse(QMouseEvent* event);
+    void drawShadow(QPainter* painter);
+    void drawOverlay(QPainter* painter, const QRect& rect);
+
+    QPointer<QGraphicsScene> m_scene;
+    double m_scale = 1.0;
+    QPointer<InnerPaintCanvas> m_canvas;
+    bool m_pressedInMargin = false;
+};

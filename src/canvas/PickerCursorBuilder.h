@@ -1,0 +1,18 @@
+#pragma once
+
+#include "style/CursorBuilder.h"
+
+/// A cursor whose active point is its bottom left pixel, the tip of the pipette.
+class PickerCursorBuilder : public CursorBuilder
+{
+    Q_OBJECT
+
+public:
+    using CursorBuilder::CursorBuilder;
+
+    void setPixmap(const QPixmap& pixmap);
+    QCursor makeCursor(double) override { return m_cursor; }
+
+private:
+    QCursor m_cursor;
+};

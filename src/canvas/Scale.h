@@ -1,0 +1,134 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/Tool.h"
+#include "canvas/ViewportGeometryListener.h"
+#include "canvas/ViewportGeometryModifier.h"
+#include "canvas/VisualiserOnTop.h"
+#include "options/Model.h"
+
+#include <QPointer>
+
+class DefaultCursor;
+class DiscretValueComboBoxOption;
+class GenericRectItem;
+class Option;
+class ScaleIntOption;
+class ScaleOption;
+class VectorLayer;
+
+/// The navigation tool: everything about looking at the document without changing it. It has a hand
+/// mode and a zoom mode, a temporary form of each that works over any tool while Space is held, the
+/// zoom keys, and three zoom controls that share one value. It never changes the view itself but
+/// asks the viewport subsystem, and hears from it what came of it.
+///
+/// Positions are in document pixels or in canvas pixels, those of the zoomed canvas.
+class Scale : public Tool,
+              public AbstractEventListener,
+              public VisualiserOnTop,
+              public ViewportGeometryModifier,
+              public ViewportGeometryListener
+{
+    Q_OBJECT
+
+public:
+    static const QString UUID;
+    static const QKeySequence HAND_KEY;
+    static const QKeySequence ZOOM_KEY;
+    static const QKeySequence CTRL_PLUS;
+    static const QKeySequence CTRL_MINUS;
+    static const QKeySequence TEMPORALLY_HAND_KEY;
+    static const QKeySequence TEMPORALLY_IN_ZOOM_KEY;
+    static const QKeySequence TEMPORALLY_OUT_ZOOM_KEY;
+
+    explicit Scale(QObject* parent);
+    ~Scale() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override;
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override { return m_actions; }
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void mouseMoveEvent(PaintMouseEvent& event) override;
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void mouseDoubleClickEvent(PaintMouseEvent& event) override;
+    void wheelEvent(QWheelEvent& event) override;
+    void keyPressEvent(QKeyEvent& event) override;
+    void keyReleaseEvent(QKeyEvent& event) override;
+
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setViewportSubsystem(ViewportGeometrySubsystem* subsystem) override;
+    void scaleChanged(int scale) override;
+    void sizeChanged(const QSize& size) override;
+    void visibleAreaChanged(const QRect& rect) override;
+
+public slots:
+    /// Shows the whole document, never above 100 %.
+    void fitToVisible();
+    void setScale(int scale);
+    void onCanvasImageChanged(const QImage& image);
+
+private slots:
+    void activateHand();
+    void activateZoom();
+    void activateTemporallyHand();
+    void activateTemporallyInZoom();
+    void activateTemporallyOutZoom();
+    void incZoom();
+    void decZoom();
+    void slotSetVisibleArea(QRectF visibleArea);
+
+private:
+    enum Mode { Hand, Zoom, TemporaryZoom, TemporaryHand, None };
+
+    void createActions();
+    QAction* addShortcut(const QKeySequence& key, void (Scale::*slot)(), bool autoRepeat);
+    QAction* addMode(const QString& text, const QString& icon, const QKeySequence& key,
+                     void (Scale::*slot)());
+    void enterMode(Mode mode, const QString& cursor);
+    void setCursorPixmap(const QString& key);
+    bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
+    bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
+    bool isAtLimit() const;
+
+    int scaleValue() const;
+    void zoomStep(bool in, const QPoint& canvasPos);
+    void zoomToCapturedArea();
+    void fitVisibleArea(const QPoint& pos, int oldScale);
+    void fitVisibleArea(const QRect& area);
+    void moveVisibleAreaTo(const QPoint& topLeft);
+    void drawCapturedRect();
+    void clear();
+
+    std::unique_ptr<ScaleOption> m_navigatorOption;
+    std::unique_ptr<ScaleIntOption> m_zoomValueOption;
+    std::unique_ptr<DiscretValueComboBoxOption> m_zoomMenuOption;
+    std::unique_ptr<Option> m_zoomMenuGroup;
+    Model<int> m_zoomModel{100};
+    QSize m_documentSize;
+    QRect m_capturedArea;
+    QRect m_visibleArea;
+    QPoint m_grabPoint;
+    QPoint m_captureStart;
+    ActionList m_actions;
+    DefaultCursor* m_cursor;
+    Mode m_mode = None;
+    VectorPaintChain* m_topVisualisation = nullptr;
+    std::unique_ptr<VectorLayer> m_overlay;
+    GenericRectItem* m_rectItem;
+    bool m_pressed = false;
+    bool m_zoomOut = false;
+    bool m_handDragging = false;
+    bool m_fitWhenShown = false;
+    int m_wheelDelta = 0;
+    QPointer<QAction> m_handAction;
+    QPointer<QAction> m_zoomAction;
+    ViewportGeometrySubsystem* m_viewportSubsystem = nullptr;
+};
