@@ -4,6 +4,7 @@
 #include "canvas/FullPicker.h"
 #include "canvas/Tool.h"
 
+#include <QKeySequence>
 #include <QPointer>
 
 class LayerMgr;
@@ -18,8 +19,8 @@ class ColorPicker : public Tool, public AbstractEventListener
     Q_OBJECT
 
 public:
-    static const QString UUID;
-    static const QKeySequence ACTIVATE_SHORTCUT;
+    static inline const QString UUID = "{36376bdc-2af2-4ca9-870e-61e678c0ce57}";
+    static inline const QKeySequence ACTIVATE_SHORTCUT{Qt::Key_I};
 
     explicit ColorPicker(QObject* parent);
     ~ColorPicker() override;

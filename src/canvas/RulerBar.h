@@ -26,7 +26,7 @@ public:
     static constexpr int STEP_FOR_MIDDLE_DIV = 50;
     static constexpr int STEP_FOR_LOW_DIV = 10;
     static constexpr int MAX_SCALE_FACTOR = 16;
-    static const QColor INDICATOR_COLOR;
+    static constexpr QColor INDICATOR_COLOR{236, 236, 236};
 
     RulerBar(Qt::Orientation orientation, QWidget* parent);
 

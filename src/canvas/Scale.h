@@ -7,6 +7,7 @@
 #include "canvas/VisualiserOnTop.h"
 #include "options/Model.h"
 
+#include <QKeySequence>
 #include <QPointer>
 
 class DefaultCursor;
@@ -32,14 +33,15 @@ class Scale : public Tool,
     Q_OBJECT
 
 public:
-    static const QString UUID;
-    static const QKeySequence HAND_KEY;
-    static const QKeySequence ZOOM_KEY;
-    static const QKeySequence CTRL_PLUS;
-    static const QKeySequence CTRL_MINUS;
-    static const QKeySequence TEMPORALLY_HAND_KEY;
-    static const QKeySequence TEMPORALLY_IN_ZOOM_KEY;
-    static const QKeySequence TEMPORALLY_OUT_ZOOM_KEY;
+    static inline const QString UUID = "{0d138022-427f-4c78-8e50-27934ece5005}";
+    static inline const QKeySequence HAND_KEY{Qt::Key_H};
+    static inline const QKeySequence ZOOM_KEY{Qt::Key_Z};
+    static inline const QKeySequence CTRL_PLUS{Qt::CTRL | Qt::Key_Plus};
+    static inline const QKeySequence CTRL_MINUS{Qt::CTRL | Qt::Key_Minus};
+    static inline const QKeySequence TEMPORALLY_HAND_KEY{Qt::Key_Space};
+    static inline const QKeySequence TEMPORALLY_IN_ZOOM_KEY{Qt::CTRL | Qt::Key_Space};
+    /// Alt with Space alone belongs to the window manager.
+    static inline const QKeySequence TEMPORALLY_OUT_ZOOM_KEY{Qt::CTRL | Qt::ALT | Qt::Key_Space};
 
     explicit Scale(QObject* parent);
     ~Scale() override;

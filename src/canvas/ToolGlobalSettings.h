@@ -3,6 +3,7 @@
 #include "canvas/GlobalSettings.h"
 #include "canvas/Tool.h"
 
+#include <QKeySequence>
 #include <QPointer>
 
 class QToolButton;
@@ -16,8 +17,8 @@ class ToolGlobalSettings : public Tool, public GlobalSettings
     Q_OBJECT
 
 public:
-    static const QString UUID;
-    static const QKeySequence SHORTCUT_SWITCH_COLORS;
+    static inline const QString UUID = "{7d77cb38-d785-434c-9c84-d9d700b557ed}";
+    static inline const QKeySequence SHORTCUT_SWITCH_COLORS{Qt::Key_X};
 
     explicit ToolGlobalSettings(QObject* parent);
     ~ToolGlobalSettings() override;
