@@ -1,0 +1,136 @@
+#include "canvas/CoreMouseEventFilter.h"
+
+#include "canvas/ToolHandler.h"
+
+#include <QDebug>
+#include <QKeyEvent>
+
+namespace {
+
+PaintMouseEvent movedTo(const QPoint& pos, QEvent::Type type, const PaintMouseEvent& event)
+{
+    return PaintMouseEvent(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
+                                       event.button(), event.buttons(), event.modifiers(),
+                                       event.pointingDevice()));
+}
+
+} // namespace
+
+const QString CoreMouseEventFilter::UUID = "{480e82cb-abe2-47a3-bf67-b1f40ce4cbb3}";
+
+CoreMouseEventFilter::CoreMouseEventFilter(QObject* parent)
+    : Tool(parent)
+{
+}
+
+void CoreMouseEventFilter::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, false);
+    handler->registerEventLink(UUID, this);
+}
+
+void CoreMouseEventFilter::forgetShift()
+{
+    m_shiftDown = false;
+    m_lock = Lock::None;
+    m_lastPoint.reset();
+}
+
+void CoreMouseEventFilter::keyPressEvent(QKeyEvent& event)
+{
+    if (event.key() == Qt::Key_Shift) {
+        m_shiftDown = true;
+        m_anchor = m_lastMovePos;
+    }
+    AbstractMouseEventLink::keyPressEvent(event);
+}
+
+void CoreMouseEventFilter::keyReleaseEvent(QKeyEvent& event)
+{
+    if (event.key() == Qt::Key_Shift) forgetShift();
+    AbstractMouseEventLink::keyReleaseEvent(event);
+}
+
+void CoreMouseEventFilter::focusOutEvent(QFocusEvent& event)
+{
+    forgetShift();
+    AbstractEventListener::focusOutEvent(event);
+}
+
+void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
+{
+    m_buttonDown = true;
+    m_anchor = event.pos();
+    if (!m_shiftModeEnabled || !m_shiftDown || !nextListener()) {
+        AbstractMouseEventLink::mousePressEvent(event);
+        return;
+    }
+    if (m_lastPoint) {
+        PaintMouseEvent begin = movedTo(*m_lastPoint, QEvent::MouseButtonPress, event);
+        nextListener()->mousePressEvent(begin);
+        nextListener()->mouseMovedEvent(event);
+    } else {
+        qDebug() << "Sending maek point event";
+        nextListener()->markPointEvent(event);
+        m_heldPress = event;
+    }
+    m_lastPoint = event.pos();
+}
+
+void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
+{
+    m_lastMovePos = event.pos();
+    if (m_buttonDown && nextListener()) {
+        sendHeldPress();
+        drag(event);
+    }
+    AbstractMouseEventLink::mouseMoveEvent(event);
+}
+
+/// Even when Shift is up by now: the drag that follows needs its press.
+void CoreMouseEventFilter::sendHeldPress()
+{
+    if (!m_heldPress) return;
+    PaintMouseEvent press = *m_heldPress;
+    m_heldPress.reset();
+    nextListener()->mousePressEvent(press);
+}
+
+void CoreMouseEventFilter::drag(PaintMouseEvent& event)
+{
+    if (!m_shiftModeEnabled || !m_shiftDown) {
+        nextListener()->mouseMovedEvent(event);
+        return;
+    }
+    if (m_lock == Lock::None) {
+        const QPoint way = event.pos() - m_anchor;
+        m_lock = qAbs(way.x()) > qAbs(way.y()) ? Lock::Horizontal : Lock::Vertical;
+    }
+    PaintMouseEvent locked = movedTo(lockedPosition(event.pos()), event.type(), event);
+    m_lastPoint = locked.pos();
+    nextListener()->mouseMovedEvent(locked);
+    event.setAccepted(locked.isAccepted());
+}
+
+QPoint CoreMouseEventFilter::lockedPosition(const QPoint& pos) const
+{
+    return m_lock == Lock::Horizontal ? QPoint(pos.x(), m_anchor.y())
+                                      : QPoint(m_anchor.x(), pos.y());
+}
+
+void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    m_buttonDown = false;
+    if (m_heldPress) {
+        m_heldPress.reset();
+        return;
+    }
+    if (!m_shiftModeEnabled || !nextListener() || m_lock == Lock::None) {
+        AbstractMouseEventLink::mouseReleaseEvent(event);
+        return;
+    }
+    PaintMouseEvent locked = movedTo(lockedPosition(event.pos()), event.type(), event);
+    m_lock = Lock::None;
+    nextListener()->mouseReleaseEvent(locked);
+    event.setAccepted(locked.isAccepted());
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "canvas/AbstractMouseEventLink.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/Tool.h"
+
+#include <optional>
+
+/// The first link of the event chain. It turns moves with a button held into drag events, and gives
+/// Shift its meaning: the first click marks a point, each further one draws a straight segment from
+/// the last, a drag keeps to the row or column in which it began.
+class CoreMouseEventFilter : public Tool, public AbstractMouseEventLink
+{
+    Q_OBJECT
+
+public:
+    static const QString UUID;
+
+    explicit CoreMouseEventFilter(QObject* parent);
+
+    QString toolName() const override { return QString(); }
+    QPixmap toolIcon() const override { return QPixmap(); }
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override { return QString(); }
+
+    /// Off for tools that give Shift a meaning of their own.
+    void setShiftModeEnabled(bool enabled) { m_shiftModeEnabled = enabled; }
+    bool isShiftModeEnabled() const { return m_shiftModeEnabled; }
+
+    void mouseMoveEvent(PaintMouseEvent& event) override;
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void keyPressEvent(QKeyEvent& event) override;
+    void keyReleaseEvent(QKeyEvent& event) override;
+    void focusOutEvent(QFocusEvent& event) override;
+
+private:
+    enum class Lock { None, Horizontal, Vertical };
+
+    void forgetShift();
+    void drag(PaintMouseEvent& event);
+    void sendHeldPress();
+    QPoint lockedPosition(const QPoint& pos) const;
+
+    bool m_shiftModeEnabled = false;
+    bool m_buttonDown = false;
+    bool m_shiftDown = false;
+    Lock m_lock = Lock::None;
+    /// Where the row or column of a locked drag runs through.
+    QPoint m_anchor;
+    QPoint m_lastMovePos;
+    /// Where the next straight segment begins.
+    std::optional<QPoint> m_lastPoint;
+    /// A press with Shift, held back until it is known to begin a drag.
+    std::optional<PaintMouseEvent> m_heldPress;
+};
