@@ -15,8 +15,6 @@ class ViewportGeometryModifier;
 /// and every listener is told, also of what the user scrolls.
 class ViewportGeometrySubsystem final : public QObject, public GenericSubsystem
 {
-    Q_OBJECT
-
 public:
     void setTarget(ScrollCanvas* canvas);
     void registerListener(ViewportGeometryListener* listener) { m_listeners.append(listener); }
