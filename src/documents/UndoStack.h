@@ -6,6 +6,8 @@
 #include <QRect>
 #include <QUndoStack>
 
+#include <memory>
+
 class LayerAdapter;
 class LayerMgr;
 class QAction;
@@ -58,6 +60,10 @@ signals:
 
 private:
     UndoStack();
+    void slotIndexChange(int index);
 
     QPointer<QUndoStack> m_stack;
+    /// In use while no document is current.
+    std::unique_ptr<QUndoStack> m_privateStack;
+    int m_lastIndex = 0;
 };

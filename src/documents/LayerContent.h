@@ -1,0 +1,39 @@
+#pragma once
+
+#include "hv_utils/Text.h"
+
+#include <QImage>
+#include <QRect>
+
+class LayerGroup;
+class NormalLayer;
+
+/// What a layer holds, as undo steps and files keep it: its own pixels, hidden or not, and the text
+/// above them. Reading and writing it passes by the layer's lock.
+class LayerContent
+{
+public:
+    LayerContent() = default;
+    LayerContent(const QImage& pixels, const QRect& rect);
+
+    static LayerContent of(NormalLayer* layer);
+    /// The pixels of a whole item as they look while it is shown; hidden layers below the top one
+    /// stay out.
+    static LayerContent merged(const LayerGroup& item);
+
+    bool isEmpty() const { return m_pixels.isNull() && !m_textLayer; }
+    QRect rect() const { return m_rect; }
+    QImage pixels() const { return m_pixels; }
+    Text text() const { return m_text; }
+
+    /// What lies inside `rect`, counted from its corner.
+    LayerContent cut(const QRect& rect) const;
+    /// Replaces all that the layer holds.
+    void writeTo(NormalLayer* layer) const;
+
+private:
+    QImage m_pixels;
+    QRect m_rect;
+    Text m_text;
+    bool m_textLayer = false;
+};

@@ -1,0 +1,219 @@
+#include "documents/LayerListCommands.h"
+
+#include "documents/LayerGroup.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UnlockedLayer.h"
+#include "vector/VectorLayer.h"
+
+ManagedLayerCommand::ManagedLayerCommand(int documentId, int index, const QImage& image,
+                                         const QString& materialUuid, const QString& label)
+    : LayerCommand(documentId, index, label)
+    , m_content(image, image.rect())
+    , m_materialUuid(materialUuid)
+{
+}
+
+void ManagedLayerCommand::add()
+{
+    if (!document()) return;
+    document()->insertLayer(index(), m_name, m_opacity, m_visible, QImage(), m_materialUuid);
+    LayerAdapter layer = item();
+    if (!layer.isValid()) return;
+    if (!m_content.isEmpty()) std::exchange(m_content, LayerContent()).writeTo(topLayer());
+    if (!m_overlay.isEmpty()) layer.vectorLayer()->deserealize(m_overlay);
+    if (!m_visibleOverlay) layer.setVisibleVector(false);
+    refresh();
+}
+
+void ManagedLayerCommand::remove()
+{
+    const LayerAdapter layer = item();
+    if (!layer.isValid()) return;
+    m_content = LayerContent::of(topLayer());
+    m_materialUuid = layer.materialUuid();
+    m_name = layer.name();
+    m_opacity = layer.opacity();
+    m_visible = layer.isVisible();
+    m_overlay = layer.vectorLayer()->serealize();
+    m_visibleOverlay = layer.isVisibleVector();
+    document()->removeLayer(index());
+    refresh();
+}
+
+AddLayerCommand::AddLayerCommand(int documentId, int index, const QImage& image,
+                                 const QString& materialUuid)
+    : ManagedLayerCommand(documentId, index, image, materialUuid, "New Layer")
+{
+}
+
+RemoveLayerCommand::RemoveLayerCommand(int documentId, int index)
+    : ManagedLayerCommand(documentId, index, QImage(), QString(), "Remove Layer")
+{
+}
+
+CloneCommand::CloneCommand(int documentId, int source, int copy)
+    : ManagedLayerCommand(documentId, copy, QImage(), QString(), "Clone")
+    , m_source(source)
+{
+}
+
+void CloneCommand::redo()
+{
+    add();
+    const LayerAdapter source(m_source, documentId());
+    LayerAdapter copy = item();
+    if (!source.isValid() || !copy.isValid()) return;
+    copy.vectorLayer()->deserealize(source.vectorLayer()->serealize());
+    copy.setVisibleVector(source.isVisibleVector());
+    copy.setOpacity(source.opacity());
+    LayerContent::of(source.item()->toLayer()).writeTo(topLayer());
+    copy.setVisible(source.isVisible());
+    refresh();
+}
+
+SwapLayersCommand::SwapLayersCommand(int documentId, int first, int second)
+    : LayerCommand(documentId, first, "Switch layers")
+    , m_second(second)
+{
+}
+
+void SwapLayersCommand::redo()
+{
+    if (document()) document()->swapLayers(index(), m_second);
+    refresh();
+}
+
+void SwapLayersCommand::undo()
+{
+    if (document()) document()->swapLayers(m_second, index());
+    refresh();
+}
+
+GroupLook GroupLook::of(const LayerAdapter& group)
+{
+    return {group.name(), group.opacity(), group.isVisible()};
+}
+
+void GroupLook::giveTo(LayerAdapter group) const
+{
+    if (!group.isValid()) return;
+    const UnlockedLayer unlocked(group.item()->toLayer());
+    group.setName(name);
+    group.setOpacity(opacity);
+    if (group.isVisible() != visible) group.setVisible(visible);
+}
+
+GroupLayers::GroupLayers(int documentId, const QList<int>& indices)
+    : LayerCommand(documentId, indices.value(0), "Group")
+    , m_indices(indices)
+{
+}
+
+void GroupLayers::redo()
+{
+    if (!document() || m_indices.isEmpty()) return;
+    document()->groupLayers(m_indices);
+    if (m_look) m_look->giveTo(item());
+    refresh();
+}
+
+void GroupLayers::undo()
+{
+    if (!document() || m_indices.isEmpty()) return;
+    m_look = GroupLook::of(item());
+    document()->ungroupLayers(index());
+    refresh();
+}
+
+UngroupLayers::UngroupLayers(int documentId, int index)
+    : LayerCommand(documentId, index, "Ungroup")
+{
+}
+
+void UngroupLayers::redo()
+{
+    if (!item().isValid()) return;
+    m_look = GroupLook::of(item());
+    m_indices = document()->ungroupLayers(index());
+    refresh();
+}
+
+void UngroupLayers::undo()
+{
+    // One index is an item that was no group.
+    if (!document() || m_indices.size() < 2) return;
+    document()->groupLayers(m_indices);
+    m_look.giveTo(item());
+    refresh();
+}
+
+ImportCommand::ImportCommand(int documentId, const QList<QPair<QRect, QImage>>& layers,
+                             const QRect& placement)
+    : LayerCommand(documentId, -1, "Importing")
+    , m_layers(layers)
+    , m_corner(placement.topLeft())
+{
+}
+
+void ImportCommand::redo()
+{
+    if (!document()) return;
+    m_inserted.clear();
+    layerManager()->setImportMode(true);
+    for (const auto& [rect, image] : std::as_const(m_layers)) {
+        const QRect place = rect.translated(m_corner);
+        if (!place.intersects(document()->rect())) continue;
+        const int top = document()->layersCount();
+        document()->insertLayer(top, "New Layer", 1.0, true, QImage(), QString());
+        document()->layer(top).update(image, place);
+        m_inserted.append(top);
+    }
+    layerManager()->setImportMode(false);
+    refresh();
+    layerManager()->updateChain();
+}
+
+void ImportCommand::undo()
+{
+    if (!document()) return;
+    while (!m_inserted.isEmpty()) document()->removeLayer(m_inserted.takeLast());
+    refresh();
+}
+
+ResizeCommand::ResizeCommand(int documentId, const QRect& oldRect, const QRect& newRect)
+    : LayerCommand(documentId, -1, "Resize document")
+    , m_oldRect(oldRect)
+    , m_newRect(newRect)
+{
+}
+
+QList<NormalLayer*> ResizeCommand::layers() const
+{
+    QList<NormalLayer*> result;
+    for (int i = 0; i < document()->layersCount(); ++i) result += document()->item(i)->layers();
+    return result;
+}
+
+void ResizeCommand::redo()
+{
+    if (!document()) return;
+    m_contents.clear();
+    for (NormalLayer* layer : layers()) m_contents.append(LayerContent::of(layer));
+    layerManager()->resize(m_newRect.size(), documentId());
+    const QList<NormalLayer*> all = layers();
+    for (int i = 0; i < all.size(); ++i)
+        if (!m_contents[i].isEmpty()) m_contents[i].cut(m_newRect).writeTo(all[i]);
+    refresh();
+}
+
+void ResizeCommand::undo()
+{
+    if (!document()) return;
+    layerManager()->resize(m_oldRect.size(), documentId());
+    const QList<NormalLayer*> all = layers();
+    for (int i = 0; i < qMin(all.size(), m_contents.size()); ++i)
+        if (!m_contents[i].isEmpty()) m_contents[i].writeTo(all[i]);
+    m_contents.clear();
+    refresh();
+}

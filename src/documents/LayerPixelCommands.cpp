@@ -1,0 +1,194 @@
+#include "documents/LayerPixelCommands.h"
+
+#include "canvas/LayerEvent.h"
+#include "documents/LayerGroup.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UnlockedLayer.h"
+#include "vector/VectorLayer.h"
+
+DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& image,
+                                   const QRect& rect, const QString& label)
+    : LayerCommand(documentId, index, label)
+    , m_pixels(image)
+    , m_rect(rect)
+{
+}
+
+void DrawLayerCommand::redo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer) return;
+    m_oldRealRect = layer->realLayerRect();
+    const QRect covered = m_oldRealRect & m_rect;
+    const QImage old = covered.isValid() ? layer->dataForRect(covered) : QImage();
+    layer->update(m_pixels, m_rect);
+    m_pixels = old;
+    refresh();
+}
+
+void DrawLayerCommand::undo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer) return;
+    const QImage drawn = layer->dataForRect(m_rect);
+    if (!m_oldRealRect.contains(m_rect)) layer->shrinkToRect(m_oldRealRect);
+    if (!m_pixels.isNull()) layer->update(m_pixels, m_oldRealRect & m_rect);
+    m_pixels = drawn;
+    refresh();
+}
+
+ClearLayerCommand::ClearLayerCommand(int documentId, int index)
+    : LayerCommand(documentId, index, "Clear layer")
+{
+}
+
+void ClearLayerCommand::redo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer || layer->isLocked()) return;
+    m_content = LayerContent::of(layer);
+    LayerContent().writeTo(layer);
+    refresh();
+}
+
+void ClearLayerCommand::undo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer || m_content.isEmpty()) return;
+    std::exchange(m_content, LayerContent()).writeTo(layer);
+    refresh();
+}
+
+DrawLayerVectorCommand::DrawLayerVectorCommand(int documentId, int index, const QByteArray& before,
+                                               const QByteArray& after, const QRectF& rect,
+                                               const QString& label)
+    : LayerCommand(documentId, index, label)
+    , m_before(before)
+    , m_after(after)
+    , m_rect(rect)
+{
+}
+
+void DrawLayerVectorCommand::show(const QByteArray& overlay)
+{
+    VectorLayer* layer = item().vectorLayer();
+    if (!layer) return;
+    layer->deserealize(overlay);
+    layer->update(m_rect);
+    refresh();
+}
+
+void DrawLayerVectorCommand::redo()
+{
+    show(m_after);
+}
+
+void DrawLayerVectorCommand::undo()
+{
+    show(m_before);
+    if (!layerManager()) return;
+    // A tool that edits the overlay has to take the old one.
+    QEvent event(LayerEvent::StateChanged);
+    layerManager()->generatedEvent(event);
+}
+
+SetTextCommand::SetTextCommand(int documentId, int index, const Text& text)
+    : LayerCommand(documentId, index, "Add text")
+    , m_text(text)
+{
+}
+
+void SetTextCommand::redo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer) return;
+    m_oldText = layer->text();
+    m_wasTextLayer = layer->isTextLayer();
+    m_oldRealRect = layer->realLayerRect();
+    layer->setText(m_text);
+    refresh();
+}
+
+void SetTextCommand::undo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer) return;
+    layer->setText(m_oldText);
+    if (!m_wasTextLayer) layer->rasterize();
+    if (layer->realLayerRect() != m_oldRealRect) layer->shrinkToRect(m_oldRealRect);
+    refresh();
+}
+
+RasterizeCommand::RasterizeCommand(int documentId, int index)
+    : LayerCommand(documentId, index, "Rasterize")
+{
+}
+
+void RasterizeCommand::redo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer || !layer->isTextLayer()) return;
+    const UnlockedLayer unlocked(layer);
+    m_text = layer->text();
+    layer->setText(Text());
+    m_underText = layer->dataForRect(m_text.rect());
+    layer->setText(m_text);
+    layer->rasterize();
+    refresh();
+}
+
+void RasterizeCommand::undo()
+{
+    NormalLayer* layer = topLayer();
+    if (!layer || m_text.text().isEmpty()) return;
+    const UnlockedLayer unlocked(layer);
+    layer->update(std::exchange(m_underText, QImage()), m_text.rect());
+    layer->setText(m_text);
+    refresh();
+}
+
+RasterizeGroupCommand::RasterizeGroupCommand(int documentId, int index)
+    : LayerCommand(documentId, index, "Rasterize Group")
+{
+}
+
+RasterizeGroupCommand::~RasterizeGroupCommand()
+{
+    for (const QPointer<NormalLayer>& layer : std::as_const(m_detached)) delete layer;
+}
+
+void RasterizeGroupCommand::redo()
+{
+    LayerGroup* group = item().item();
+    if (!group || !group->isGroup()) return;
+    NormalLayer* top = group->toLayer();
+    const UnlockedLayer unlocked(top);
+    m_name = group->name();
+    m_opacity = group->opacity();
+    m_topOpacity = top->opacity();
+    m_topContent = LayerContent::of(top);
+    const LayerContent merged = LayerContent::merged(*group);
+
+    for (NormalLayer* layer : group->ungroup()) m_detached.append(layer);
+    merged.writeTo(top);
+    top->setOpacity(m_opacity);
+    refresh();
+}
+
+void RasterizeGroupCommand::undo()
+{
+    LayerGroup* group = item().item();
+    if (!group || m_detached.isEmpty()) return;
+    NormalLayer* top = group->toLayer();
+    const UnlockedLayer unlocked(top);
+    std::exchange(m_topContent, LayerContent()).writeTo(top);
+    top->setOpacity(m_topOpacity);
+    for (const QPointer<NormalLayer>& layer : std::exchange(m_detached, {}))
+        if (layer) group->group(layer);
+    group->setName(m_name);
+    group->setOpacity(m_opacity);
+    document()->updateMerge(group->realGroupRect());
+    layerManager()->updateChain();
+    refresh();
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "documents/LayerCommand.h"
+#include "documents/LayerContent.h"
+
+#include <QPointer>
+
+// The steps that change what an item holds: pixels, text, overlay.
+
+/// Replaces the pixels of a rectangle. It holds one picture at a time: that which the layer lacks.
+class DrawLayerCommand : public LayerCommand
+{
+public:
+    DrawLayerCommand(int documentId, int index, const QImage& image, const QRect& rect,
+                     const QString& label);
+    void undo() override;
+    void redo() override;
+
+private:
+    QImage m_pixels;
+    QRect m_rect;
+    QRect m_oldRealRect;
+};
+
+class ClearLayerCommand : public LayerCommand
+{
+public:
+    ClearLayerCommand(int documentId, int index);
+    void undo() override;
+    void redo() override;
+
+private:
+    LayerContent m_content;
+};
+
+class DrawLayerVectorCommand : public LayerCommand
+{
+public:
+    DrawLayerVectorCommand(int documentId, int index, const QByteArray& before,
+                           const QByteArray& after, const QRectF& rect, const QString& label);
+    void undo() override;
+    void redo() override;
+
+private:
+    void show(const QByteArray& overlay);
+
+    QByteArray m_before;
+    QByteArray m_after;
+    QRectF m_rect;
+};
+
+/// Gives an item a text, which makes a text layer of it.
+class SetTextCommand : public LayerCommand
+{
+public:
+    SetTextCommand(int documentId, int index, const Text& text);
+    void undo() override;
+    void redo() override;
+
+private:
+    Text m_text;
+    Text m_oldText;
+    bool m_wasTextLayer = false;
+    QRect m_oldRealRect;
+};
+
+/// Makes ordinary pixels of a text.
+class RasterizeCommand : public LayerCommand
+{
+public:
+    RasterizeCommand(int documentId, int index);
+    void undo() override;
+    void redo() override;
+
+private:
+    Text m_text;
+    QImage m_underText;
+};
+
+/// Makes one layer of a group: its top layer takes the whole picture and the group's opacity. While
+/// done, the other layers belong to this step.
+class RasterizeGroupCommand : public LayerCommand
+{
+public:
+    RasterizeGroupCommand(int documentId, int index);
+    ~RasterizeGroupCommand() override;
+    void undo() override;
+    void redo() override;
+
+private:
+    QList<QPointer<NormalLayer>> m_detached;
+    LayerContent m_topContent;
+    double m_topOpacity = 1.0;
+    QString m_name;
+    double m_opacity = 1.0;
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "documents/LayerCommand.h"
+
+// The steps that set one property of an item.
+
+class OnLayerCommand : public ChangeValueCommand<bool>
+{
+public:
+    OnLayerCommand(int documentId, int index)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setVisible, false, true,
+                             "Layer show")
+    {
+    }
+};
+
+class OffLayerCommand : public ChangeValueCommand<bool>
+{
+public:
+    OffLayerCommand(int documentId, int index)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setVisible, true, false,
+                             "Layer hide")
+    {
+    }
+};
+
+class LockLayerCommand : public ChangeValueCommand<bool>
+{
+public:
+    LockLayerCommand(int documentId, int index)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, false, true, "Lock Layer")
+    {
+    }
+};
+
+class UnlockLayerCommand : public ChangeValueCommand<bool>
+{
+public:
+    UnlockLayerCommand(int documentId, int index)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, true, false,
+                             "Unlock Layer")
+    {
+    }
+};
+
+class ChangeLayerOpacityCommand : public ChangeValueCommand<double>
+{
+public:
+    ChangeLayerOpacityCommand(int documentId, int index, double before, double after)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setOpacity, before, after,
+                             "Change opacity")
+    {
+    }
+};
+
+class ChangeLayerNameCommand : public ChangeValueCommand<const QString&>
+{
+public:
+    ChangeLayerNameCommand(int documentId, int index, const QString& before, const QString& after)
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setName, before, after,
+                             "Rename layer")
+    {
+    }
+};

@@ -1,0 +1,10 @@
+#include "documents/UndoSettings.h"
+
+#include "documents/LayerMgr.h"
+
+LayerMgr* UndoSettings::g_layerManager = nullptr;
+
+TEDocument* UndoSettings::document(int id)
+{
+    return g_layerManager ? g_layerManager->document(id) : nullptr;
+}

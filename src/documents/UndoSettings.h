@@ -1,0 +1,18 @@
+#pragma once
+
+class LayerMgr;
+class TEDocument;
+
+/// How undo steps reach their documents: by id, through the one layer manager. A step keeps no
+/// pointer to a document or layer, since both may be made anew between undo and redo.
+class UndoSettings
+{
+public:
+    static void setLayerMgr(LayerMgr* manager) { g_layerManager = manager; }
+    static LayerMgr* layerManager() { return g_layerManager; }
+    /// Null when no document has that id.
+    static TEDocument* document(int id);
+
+private:
+    static LayerMgr* g_layerManager;
+};

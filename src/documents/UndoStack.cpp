@@ -1,0 +1,208 @@
+#include "documents/UndoStack.h"
+
+#include "documents/LayerAdapter.h"
+#include "documents/LayerListCommands.h"
+#include "documents/LayerPixelCommands.h"
+#include "documents/LayerValueCommands.h"
+#include "vector/VectorLayer.h"
+
+#include <QAction>
+
+UndoStack* UndoStack::instance()
+{
+    // Never destroyed: documents and tools may still look it up while the program ends.
+    static UndoStack* const instance = new UndoStack;
+    return instance;
+}
+
+UndoStack::UndoStack()
+{
+    setStack(nullptr);
+}
+
+void UndoStack::setLayerManager(LayerMgr* manager)
+{
+    UndoSettings::setLayerMgr(manager);
+}
+
+void UndoStack::setStack(QUndoStack* stack)
+{
+    if (stack && stack == m_stack) return;
+    if (m_stack) m_stack->disconnect(this);
+    const std::unique_ptr<QUndoStack> replaced = std::move(m_privateStack);
+    // What was done while there was no document belongs to nothing that stays.
+    while (replaced && replaced->canUndo()) replaced->undo();
+
+    if (!stack) m_privateStack = std::make_unique<QUndoStack>();
+    m_stack = stack ? stack : m_privateStack.get();
+    m_lastIndex = m_stack->index();
+    connect(m_stack, &QUndoStack::indexChanged, this, &UndoStack::slotIndexChange);
+    if (stack) connect(m_stack, &QObject::destroyed, this, [this] { setStack(nullptr); });
+}
+
+void UndoStack::slotIndexChange(int index)
+{
+    const bool forward = index > std::exchange(m_lastIndex, index);
+    emit indexChanged(index);
+    if (forward) {
+        emit redoSignal();
+    } else {
+        emit undoSignal();
+    }
+}
+
+void UndoStack::clear()
+{
+    m_stack->clear();
+}
+
+QAction* UndoStack::createUndoAction(QObject* parent, const QString& prefix) const
+{
+    return m_stack->createUndoAction(parent, prefix);
+}
+
+QAction* UndoStack::createRedoAction(QObject* parent, const QString& prefix) const
+{
+    return m_stack->createRedoAction(parent, prefix);
+}
+
+void UndoStack::addLayer(int documentId, int index, const QImage& image,
+                         const QString& materialUuid)
+{
+    m_stack->push(new AddLayerCommand(documentId, index, image, materialUuid));
+}
+
+void UndoStack::removeLayer(const LayerAdapter& layer)
+{
+    const int document = layer.documentId();
+    const int index = layer.index();
+    auto* removal = new RemoveLayerCommand(document, index);
+    if (!layer.isGroup()) {
+        m_stack->push(removal);
+        return;
+    }
+    // The layers below the top one wait in a step of their own.
+    m_stack->beginMacro(removal->text());
+    m_stack->push(new RasterizeGroupCommand(document, index));
+    m_stack->push(removal);
+    m_stack->endMacro();
+}
+
+void UndoStack::cloneLayer(int documentId, int source, int copy)
+{
+    m_stack->push(new CloneCommand(documentId, source, copy));
+}
+
+void UndoStack::swapLayers(int documentId, int first, int second)
+{
+    m_stack->push(new SwapLayersCommand(documentId, first, second));
+}
+
+void UndoStack::onLayer(const LayerAdapter& layer)
+{
+    m_stack->push(new OnLayerCommand(layer.documentId(), layer.index()));
+}
+
+void UndoStack::offLayer(const LayerAdapter& layer)
+{
+    m_stack->push(new OffLayerCommand(layer.documentId(), layer.index()));
+}
+
+void UndoStack::lockLayer(int documentId, int index)
+{
+    m_stack->push(new LockLayerCommand(documentId, index));
+}
+
+void UndoStack::unlockLayer(int documentId, int index)
+{
+    m_stack->push(new UnlockLayerCommand(documentId, index));
+}
+
+void UndoStack::changeLayerOpacity(const LayerAdapter& layer, double opacity)
+{
+    m_stack->push(
+        new ChangeLayerOpacityCommand(layer.documentId(), layer.index(), layer.opacity(), opacity));
+}
+
+void UndoStack::changeLayerName(const LayerAdapter& layer, const QString& name)
+{
+    m_stack->push(
+        new ChangeLayerNameCommand(layer.documentId(), layer.index(), layer.name(), name));
+}
+
+void UndoStack::drawLayer(const LayerAdapter& layer, const QImage& image, const QRect& rect)
+{
+    m_stack->push(new DrawLayerCommand(layer.documentId(), layer.index(), image, rect, "Drawing"));
+}
+
+void UndoStack::drawLayerVector(const LayerAdapter& layer, const QByteArray& bytes,
+                                const QRectF& rect)
+{
+    const VectorLayer* overlay = layer.vectorLayer();
+    m_stack->push(new DrawLayerVectorCommand(layer.documentId(), layer.index(),
+                                             overlay ? overlay->serealize() : QByteArray(), bytes,
+                                             rect, "Vector drawing"));
+}
+
+void UndoStack::clearLayer(int documentId, int index)
+{
+    m_stack->push(new ClearLayerCommand(documentId, index));
+}
+
+void UndoStack::resize(const QRect& oldRect, const QRect& newRect, int documentId)
+{
+    m_stack->push(new ResizeCommand(documentId, oldRect, newRect));
+}
+
+void UndoStack::groupLayers(int documentId, const QList<int>& indices)
+{
+    QList<int> groups;
+    QList<int> flat;
+    for (int index : indices) {
+        const int layers = LayerAdapter(index, documentId).groupItemsCount();
+        // Groups below have grown by the layers that came out of them.
+        const int first = index + int(flat.size()) - int(indices.indexOf(index));
+        for (int i = 0; i < layers; ++i) flat.append(first + i);
+        if (layers > 1) groups.prepend(index);
+    }
+    if (groups.isEmpty()) {
+        m_stack->push(new GroupLayers(documentId, indices));
+        return;
+    }
+    // A group joins another one as its single layers: items know no groups within groups.
+    auto* grouping = new GroupLayers(documentId, flat);
+    m_stack->beginMacro(grouping->text());
+    for (int group : std::as_const(groups)) ungroupLayer(documentId, group);
+    m_stack->push(grouping);
+    m_stack->endMacro();
+}
+
+void UndoStack::ungroupLayer(int documentId, int index)
+{
+    m_stack->push(new UngroupLayers(documentId, index));
+}
+
+void UndoStack::importLayers(int documentId, const QList<QPair<QRect, QImage>>& layers,
+                             const QRect& placement)
+{
+    auto import = std::make_unique<ImportCommand>(documentId, layers, placement);
+    // The picture that opens a document is its beginning, not a change to it.
+    if (m_stack->count() == 0) {
+        import->redo();
+    } else {
+        m_stack->push(import.release());
+    }
+}
+
+void UndoStack::rasterizeLayer(int documentId, int index)
+{
+    const LayerAdapter layer(index, documentId);
+    if (layer.isLocked()) return;
+    if (layer.isGroup()) m_stack->push(new RasterizeGroupCommand(documentId, index));
+    if (layer.isTextLayer()) m_stack->push(new RasterizeCommand(documentId, index));
+}
+
+void UndoStack::setText(int documentId, int index, const Text& text)
+{
+    m_stack->push(new SetTextCommand(documentId, index, text));
+}
