@@ -22,12 +22,17 @@ qint64 memoryOfMachine()
 
 } // namespace
 
+qint64 largestImageMemory()
+{
+    static const qint64 limit = memoryOfMachine() / 4;
+    return limit;
+}
+
 bool isUsableImageSize(const QSize& size)
 {
     if (size.width() < 1 || size.height() < 1) return false;
     if (size.width() > MAXIMUM_IMAGE_SIDE || size.height() > MAXIMUM_IMAGE_SIDE) return false;
-    static const qint64 limit = memoryOfMachine() / 4;
-    return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= limit;
+    return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= largestImageMemory();
 }
 
 } // namespace HVUtils

@@ -7,8 +7,11 @@ namespace HVUtils {
 /// The largest side of a picture: nothing is painted beyond it.
 constexpr int MAXIMUM_IMAGE_SIDE = 32767;
 
+/// Bytes that pictures may take at once: a quarter of the machine's memory.
+qint64 largestImageMemory();
+
 /// True when a document or picture of this size can be made: both sides are 1 to 32,767 and its
-/// pixels take at most a quarter of the machine's memory. An allocation alone proves nothing, since
+/// pixels fit into largestImageMemory(). An allocation alone proves nothing, since
 /// the system grants memory that it does not have.
 bool isUsableImageSize(const QSize& size);
 

@@ -6,8 +6,8 @@
 
 namespace imaging {
 
-/// Who reads and writes a format.
-enum class Codec { Library, Qt, Pdf };
+/// Who reads or writes a format.
+enum class Codec { None, Library, Qt, Pdf };
 
 /// A file format as users choose it: one suffix an entry, so that a format may stand here more than
 /// once.
@@ -16,9 +16,11 @@ struct Format
     QByteArray name;
     QString suffix;
     QString description;
-    Codec reader = Codec::Library;
-    bool readable = false;
-    bool writable = false;
+    Codec reader = Codec::None;
+    Codec writer = Codec::None;
+
+    bool isReadable() const { return reader != Codec::None; }
+    bool isWritable() const { return writer != Codec::None; }
 };
 
 /// All formats that this machine's libraries offer, in an order that never changes.

@@ -1,0 +1,321 @@
+#include "filters/GflAdapter.h"
+
+#include "imaging/Filters.h"
+#include "imaging/Formats.h"
+#include "imaging/Reader.h"
+#include "imaging/Writer.h"
+
+#include <QDebug>
+#include <QFileInfo>
+#include <QTimer>
+#include <QtEndian>
+
+namespace {
+
+constexpr int UNREADABLE_DPI = 72;
+
+using Converter = QRgb (*)(const uchar*);
+
+QRgb fromGray(const uchar* p)
+{
+    return qRgb(p[0], p[0], p[0]);
+}
+QRgb fromRgb(const uchar* p)
+{
+    return qRgb(p[0], p[1], p[2]);
+}
+QRgb fromRgba(const uchar* p)
+{
+    return qRgba(p[0], p[1], p[2], p[3]);
+}
+QRgb fromBgr(const uchar* p)
+{
+    return qRgb(p[2], p[1], p[0]);
+}
+QRgb fromAbgr(const uchar* p)
+{
+    return qRgba(p[3], p[2], p[1], p[0]);
+}
+QRgb fromBgra(const uchar* p)
+{
+    return qRgba(p[2], p[1], p[0], p[3]);
+}
+QRgb fromArgb(const uchar* p)
+{
+    return qRgba(p[1], p[2], p[3], p[0]);
+}
+QRgb fromCmyk(const uchar* p)
+{
+    const auto light = [p](int i) { return qMax(0, 255 - p[i] - p[3]); };
+    return qRgb(light(0), light(1), light(2));
+}
+
+Converter converterOf(int type)
+{
+    switch (type) {
+    case imaging::GREY:
+        return fromGray;
+    case imaging::RGB:
+        return fromRgb;
+    case imaging::RGBA:
+        return fromRgba;
+    case imaging::BGR:
+        return fromBgr;
+    case imaging::ABGR:
+        return fromAbgr;
+    case imaging::BGRA:
+        return fromBgra;
+    case imaging::CMYK:
+        return fromCmyk;
+    default:
+        return fromArgb;
+    }
+}
+
+void convertRow(const GFL_BITMAP& bitmap, const uchar* source, QRgb* target)
+{
+    switch (bitmap.type) {
+    case imaging::ARGB:
+        qFromBigEndian<quint32>(source, bitmap.width, target);
+        return;
+    case imaging::BINARY:
+        for (int x = 0; x < bitmap.width; ++x)
+            target[x] = source[x / 8] & (0x80 >> x % 8) ? 0xffffffff : 0xff000000;
+        return;
+    case imaging::COLOR_MAPPED:
+        for (int x = 0; x < bitmap.width; ++x) {
+            const GFL_COLORMAP& map = *bitmap.colorMap;
+            target[x] = qRgb(map.red[source[x]], map.green[source[x]], map.blue[source[x]]);
+        }
+        return;
+    default:
+        const Converter convert = converterOf(bitmap.type);
+        for (int x = 0; x < bitmap.width; ++x, source += bitmap.bytesPerPixel)
+            target[x] = convert(source);
+    }
+}
+
+} // namespace
+
+GflAdapter::GflAdapter(QObject* parent)
+    : QObject(parent)
+{
+}
+
+GflAdapter::~GflAdapter() = default;
+
+QImage GflAdapter::bitmapToImage(GFL_BITMAP* bitmap)
+{
+    if (!bitmap) return {};
+    QImage image(bitmap->width, bitmap->height, QImage::Format_ARGB32);
+    if (image.isNull()) return {};
+    for (int y = 0; y < bitmap->height; ++y)
+        convertRow(*bitmap, bitmap->data + qsizetype(y) * bitmap->bytesPerLine,
+                   reinterpret_cast<QRgb*>(image.scanLine(y)));
+    return image;
+}
+
+GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
+{
+    constexpr int LINE_PADDING = 4;
+    imaging::BitmapPointer bitmap =
+        imaging::allocate(imaging::ARGB, image.width(), image.height(), LINE_PADDING);
+    const QImage source = bitmap ? image.convertToFormat(QImage::Format_ARGB32) : QImage();
+    if (source.isNull()) return nullptr;
+    for (int y = 0; y < source.height(); ++y)
+        qToBigEndian<quint32>(source.constScanLine(y), source.width(),
+                              bitmap->data + qsizetype(y) * bitmap->bytesPerLine);
+    return bitmap.release();
+}
+
+void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
+{
+    const imaging::BitmapPointer owned(bitmap);
+}
+
+imaging::Reader& GflAdapter::reader(const QString& fileName) const
+{
+    if (!m_reader || m_readerFile != fileName) {
+        m_reader = std::make_unique<imaging::Reader>(fileName);
+        m_readerFile = fileName;
+        // The file may change once the caller is through with it.
+        QTimer::singleShot(0, this, [this] { m_reader.reset(); });
+    }
+    return *m_reader;
+}
+
+int GflAdapter::dpi(const QString& fileName) const
+{
+    const imaging::Reader& file = reader(fileName);
+    return file.isOpen() ? (file.info().xdpi + file.info().ydpi) / 2 : UNREADABLE_DPI;
+}
+
+QSize GflAdapter::checkSize(const QString& fileName)
+{
+    const imaging::Reader& file = reader(fileName);
+    return file.isOpen() ? QSize(file.info().width, file.info().height) : QSize(-1, -1);
+}
+
+QList<QPair<QRect, QImage>> GflAdapter::readImage(const QString& fileName, const QByteArray& format)
+{
+    // Taken out first: a progress dialog runs the event loop meanwhile.
+    reader(fileName);
+    std::unique_ptr<imaging::Reader> file = std::move(m_reader);
+    if (!format.isEmpty())
+        file = std::make_unique<imaging::Reader>(fileName, imaging::formatIndex(format));
+    const imaging::Info info = file->info();
+    // The first image of a layered file is the merged picture.
+    const bool layered = info.format == "psd" && info.images > 1;
+
+    QList<QPair<QRect, QImage>> result;
+    for (int i = 0; i < info.images; ++i) {
+        const imaging::BitmapPointer bitmap =
+            file->load(i, [&](int percent) { emit progress((100 * i + percent) / info.images); });
+        if (!bitmap) break;
+        if (i == 0) m_firstImageSize = {bitmap->width, bitmap->height};
+        if (i == 0 && layered) continue;
+        const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
+        result.append({place, bitmapToImage(bitmap.get())});
+    }
+    qDebug().noquote() << "Read" << result.size() << "images";
+    return result;
+}
+
+bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi)
+{
+    qDebug().noquote() << format;
+    if (image.isNull() || fileName.isEmpty()) return false;
+    if (format.isEmpty()) format = fileName.section('.', -1).toLower();
+    const int index = imaging::formatIndex(format);
+    if (index < 0) return false;
+    const imaging::BitmapPointer bitmap(imageToBitmap(image));
+    return bitmap && imaging::save(fileName, *bitmap, index, dpi);
+}
+
+QList<GflAdapter::Format> GflAdapter::supportedFormats() const
+{
+    QList<Format> head;
+    QList<Format> popular;
+    QList<Format> rest;
+    for (const imaging::Format& known : imaging::formats()) {
+        const Format format{known.name, known.suffix, known.description, known.isWritable(),
+                            known.isReadable()};
+        if (known.name == "png") {
+            head = {format};
+        } else if (known.name == "jpeg" || known.name == "tiff") {
+            popular.append(format);
+            popular.append(format);
+            popular.last().suffix = format.name;
+        } else if (known.name == "bmp" || known.name == "gif") {
+            popular.append(format);
+        } else if (known.name != "ai") {
+            rest.append(format);
+        }
+    }
+    return head + popular + rest;
+}
+
+QStringList GflAdapter::supportedFormatsSuffixes() const
+{
+    QStringList result;
+    for (const Format& format : supportedFormats()) result.append(format.suffix);
+    return result;
+}
+
+QImage GflAdapter::filtered(const QImage& image, imaging::Filter filter, int strength)
+{
+    const imaging::BitmapPointer bitmap(imageToBitmap(image));
+    if (!bitmap) return {};
+    imaging::apply(filter, bitmap.get(), strength);
+    return bitmapToImage(bitmap.get());
+}
+
+QImage GflAdapter::gaussianBlur(const QImage& image, int size)
+{
+    return filtered(image, imaging::Filter::GaussianBlur, size);
+}
+
+QImage GflAdapter::blur(const QImage& image, int strength)
+{
+    return filtered(image, imaging::Filter::Blur, strength);
+}
+
+QImage GflAdapter::soften(const QImage& image, int strength)
+{
+    return filtered(image, imaging::Filter::Soften, strength);
+}
+
+QImage GflAdapter::average(const QImage& image, int size)
+{
+    return filtered(image, imaging::Filter::Average, size);
+}
+
+QImage GflAdapter::reduceNoise(const QImage& image)
+{
+    return filtered(image, imaging::Filter::ReduceNoise);
+}
+
+QImage GflAdapter::embosMore(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EmbossMore);
+}
+
+QImage GflAdapter::emboss(const QImage& image)
+{
+    return filtered(image, imaging::Filter::Emboss);
+}
+
+QImage GflAdapter::edgeDetectionHeavy(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EdgeHeavy);
+}
+
+QImage GflAdapter::edgeDetectionMediaum(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EdgeMedium);
+}
+
+QImage GflAdapter::edgeDetectionLight(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EdgeLight);
+}
+
+QImage GflAdapter::focusRestoration(const QImage& image)
+{
+    return filtered(image, imaging::Filter::FocusRestoration);
+}
+
+QImage GflAdapter::enchanceFocus(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EnhanceFocus);
+}
+
+QImage GflAdapter::enchanceDetail(const QImage& image)
+{
+    return filtered(image, imaging::Filter::EnhanceDetail);
+}
+
+QImage GflAdapter::autoLevels(const QImage& image)
+{
+    return filtered(image, imaging::Filter::AutoLevels);
+}
+
+QImage GflAdapter::equalize(const QImage& image)
+{
+    return filtered(image, imaging::Filter::Equalize);
+}
+
+QImage GflAdapter::normalize(const QImage& image)
+{
+    return filtered(image, imaging::Filter::Normalize);
+}
+
+QImage GflAdapter::logCorrection(const QImage& image)
+{
+    return filtered(image, imaging::Filter::LogCorrection);
+}
+
+QImage GflAdapter::autoContrast(const QImage& image)
+{
+    return filtered(image, imaging::Filter::AutoContrast);
+}

@@ -1,0 +1,394 @@
+#include "imaging/Filters.h"
+
+#include "hv_utils/hvu_rounding.h"
+
+#include <opencv2/imgproc.hpp>
+
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <mutex>
+#include <numeric>
+
+namespace imaging {
+
+namespace {
+
+using Table = std::array<quint8, 256>;
+using Counts = std::array<qint64, 256>;
+constexpr int CHANNELS = 3;
+
+quint8 toByte(double value)
+{
+    return quint8(std::clamp(HVUtils::roundHalfUp(value), 0, 255));
+}
+
+quint8* row(const GFL_BITMAP& bitmap, int y)
+{
+    return bitmap.data + qsizetype(y) * bitmap.bytesPerLine;
+}
+
+cv::Mat matrix(const GFL_BITMAP& bitmap)
+{
+    return {bitmap.height, bitmap.width, CV_8UC4, bitmap.data, size_t(bitmap.bytesPerLine)};
+}
+
+/// Calls `work` for every row, on all processors.
+template <class Work>
+void forEachRow(const GFL_BITMAP& bitmap, Work work)
+{
+    cv::parallel_for_(cv::Range(0, bitmap.height), [&](const cv::Range& range) {
+        for (int y = range.start; y < range.end; ++y) work(y);
+    });
+}
+
+template <class Work>
+void forEachPixel(const GFL_BITMAP& bitmap, Work work)
+{
+    forEachRow(bitmap, [&](int y) {
+        quint8* pixel = row(bitmap, y);
+        for (int x = 0; x < bitmap.width; ++x, pixel += 4) work(pixel);
+    });
+}
+
+bool isOpaque(const GFL_BITMAP& bitmap)
+{
+    std::atomic<quint8> alpha = 255;
+    forEachRow(bitmap, [&](int y) {
+        const quint8* pixel = row(bitmap, y);
+        quint8 least = 255;
+        for (int x = 0; x < bitmap.width; ++x) least &= pixel[4 * x];
+        if (least != 255) alpha = 0;
+    });
+    return alpha == 255;
+}
+
+void multiplyByAlpha(quint8* pixel)
+{
+    for (int i = 1; i <= CHANNELS; ++i) pixel[i] = quint8((pixel[i] * pixel[0] + 127) / 255);
+}
+
+void divideByAlpha(quint8* pixel)
+{
+    const int alpha = pixel[0];
+    if (alpha == 0 || alpha == 255) return;
+    for (int i = 1; i <= CHANNELS; ++i)
+        pixel[i] = quint8(std::min(255, (pixel[i] * 255 + alpha / 2) / alpha));
+}
+
+/// Runs `work(source, result)`, whose result takes the picture's place.
+template <class Work>
+void replace(GFL_BITMAP* bitmap, Work work)
+{
+    const BitmapPointer result = allocate(ARGB, bitmap->width, bitmap->height, 4);
+    if (!result || result->bytesPerLine != bitmap->bytesPerLine) return;
+    work(*bitmap, *result);
+    std::swap(bitmap->data, result->data);
+}
+
+/// Smooths colours multiplied by alpha, so that shapes get soft edges without dark fringes.
+template <class Work>
+void smooth(GFL_BITMAP* bitmap, Work work)
+{
+    const bool opaque = isOpaque(*bitmap);
+    if (!opaque) forEachPixel(*bitmap, multiplyByAlpha);
+    replace(bitmap, [&](const GFL_BITMAP& source, const GFL_BITMAP& result) {
+        cv::Mat target = matrix(result);
+        work(matrix(source), target);
+    });
+    if (!opaque) forEachPixel(*bitmap, divideByAlpha);
+}
+
+void blurBySigma(GFL_BITMAP* bitmap, double sigma)
+{
+    smooth(bitmap, [sigma](const cv::Mat& source, cv::Mat& target) {
+        cv::GaussianBlur(source, target, {}, sigma, sigma, cv::BORDER_REPLICATE);
+    });
+}
+
+void soften(GFL_BITMAP* bitmap, int strength)
+{
+    const double share = std::min(strength, 100) / 100.0;
+    smooth(bitmap, [share](const cv::Mat& source, cv::Mat& target) {
+        cv::blur(source, target, {3, 3}, {-1, -1}, cv::BORDER_REPLICATE);
+        cv::addWeighted(source, 1 - share, target, share, 0, target);
+    });
+}
+
+void average(GFL_BITMAP* bitmap, int size)
+{
+    smooth(bitmap, [size](const cv::Mat& source, cv::Mat& target) {
+        cv::blur(source, target, {2 * size + 1, 2 * size + 1}, {-1, -1}, cv::BORDER_REPLICATE);
+    });
+}
+
+/// A pixel in the middle and its eight neighbours, row by row.
+using Window = std::array<const quint8*, 9>;
+
+constexpr size_t UPPER_LEFT = 0;
+constexpr size_t MIDDLE = 4;
+constexpr size_t LOWER_RIGHT = 8;
+
+/// Puts `formula(window, result)` in the place of every pixel. Beyond the edge the border repeats;
+/// in the place of a fully transparent neighbour stands the pixel itself.
+template <class Formula>
+void filterWindows(GFL_BITMAP* bitmap, Formula formula)
+{
+    replace(bitmap, [&](const GFL_BITMAP& source, const GFL_BITMAP& result) {
+        forEachRow(source, [&](int y) {
+            const std::array<const quint8*, 3> rows = {
+                row(source, std::max(y - 1, 0)), row(source, y),
+                row(source, std::min(y + 1, source.height - 1))};
+            quint8* target = row(result, y);
+            for (int x = 0; x < source.width; ++x, target += 4) {
+                const std::array<int, 3> columns = {4 * std::max(x - 1, 0), 4 * x,
+                                                    4 * std::min(x + 1, source.width - 1)};
+                const quint8* middle = rows[1] + 4 * x;
+                std::copy_n(middle, 4, target);
+                if (middle[0] == 0) continue;
+                Window window;
+                for (size_t i = 0; i < window.size(); ++i) {
+                    const quint8* neighbour = rows[i / 3] + columns[i % 3];
+                    window[i] = neighbour[0] ? neighbour : middle;
+                }
+                formula(window, target);
+            }
+        });
+    });
+}
+
+void reduceNoise(GFL_BITMAP* bitmap)
+{
+    if (isOpaque(*bitmap)) {
+        replace(bitmap, [](const GFL_BITMAP& source, const GFL_BITMAP& result) {
+            cv::Mat target = matrix(result);
+            cv::medianBlur(matrix(source), target, 3);
+        });
+        return;
+    }
+    filterWindows(bitmap, [](const Window& window, quint8* target) {
+        for (int i = 1; i <= CHANNELS; ++i) {
+            std::array<quint8, 9> values;
+            for (size_t n = 0; n < values.size(); ++n) values[n] = window[n][i];
+            std::nth_element(values.begin(), values.begin() + MIDDLE, values.end());
+            target[i] = values[MIDDLE];
+        }
+    });
+}
+
+/// The program's brightness of a colour, 0 to 255.
+int luma(const quint8* pixel)
+{
+    return (11 * pixel[1] + 16 * pixel[2] + 5 * pixel[3]) / 32;
+}
+
+void emboss(GFL_BITMAP* bitmap, int factor)
+{
+    filterWindows(bitmap, [factor](const Window& window, quint8* target) {
+        const int relief = luma(window[UPPER_LEFT]) - luma(window[LOWER_RIGHT]);
+        std::fill_n(target + 1, CHANNELS, quint8(std::clamp(128 + factor * relief, 0, 255)));
+    });
+}
+
+void detectEdges(GFL_BITMAP* bitmap, float factor)
+{
+    filterWindows(bitmap, [factor](const Window& w, quint8* target) {
+        for (int i = 1; i <= CHANNELS; ++i) {
+            const int across = w[2][i] + 2 * w[5][i] + w[8][i] - w[0][i] - 2 * w[3][i] - w[6][i];
+            const int down = w[6][i] + 2 * w[7][i] + w[8][i] - w[0][i] - 2 * w[1][i] - w[2][i];
+            const float strength = std::sqrt(float(across * across + down * down)) / 4 * factor;
+            target[i] = quint8(std::min(strength + 0.5f, 255.0f));
+        }
+    });
+}
+
+void sharpen(GFL_BITMAP* bitmap, float factor)
+{
+    filterWindows(bitmap, [factor](const Window& window, quint8* target) {
+        for (int i = 1; i <= CHANNELS; ++i) {
+            int sum = 0;
+            for (const quint8* pixel : window) sum += pixel[i];
+            const float value = float(window[MIDDLE][i]);
+            const float sharp = value + factor * (value - float(sum) / 9);
+            target[i] = quint8(std::clamp(sharp + 0.5f, 0.0f, 255.0f));
+        }
+    });
+}
+
+/// How often each value occurs, for red, green, blue and brightness; transparent pixels don't
+/// count.
+using Histogram = std::array<Counts, 4>;
+constexpr size_t LUMA = 3;
+
+Histogram histogram(const GFL_BITMAP& bitmap)
+{
+    Histogram result = {};
+    std::mutex mutex;
+    cv::parallel_for_(cv::Range(0, bitmap.height), [&](const cv::Range& range) {
+        Histogram part = {};
+        for (int y = range.start; y < range.end; ++y) {
+            const quint8* pixel = row(bitmap, y);
+            for (int x = 0; x < bitmap.width; ++x, pixel += 4) {
+                if (pixel[0] == 0) continue;
+                for (size_t i = 0; i < CHANNELS; ++i) ++part[i][pixel[i + 1]];
+                ++part[LUMA][size_t(luma(pixel))];
+            }
+        }
+        const std::lock_guard lock(mutex);
+        for (size_t i = 0; i < part.size(); ++i)
+            for (size_t v = 0; v < 256; ++v) result[i][v] += part[i][v];
+    });
+    return result;
+}
+
+void applyTables(const GFL_BITMAP& bitmap, const std::array<Table, CHANNELS>& tables)
+{
+    forEachPixel(bitmap, [&](quint8* pixel) {
+        if (pixel[0] == 0) return;
+        for (size_t i = 0; i < CHANNELS; ++i) pixel[i + 1] = tables[i][pixel[i + 1]];
+    });
+}
+
+qint64 total(const Counts& counts)
+{
+    return std::accumulate(counts.begin(), counts.end(), qint64(0));
+}
+
+/// Stretches the values to 0 to 255 after dropping a share at both ends; a single value stays.
+Table stretch(const Counts& counts, double dropped)
+{
+    const double limit = double(total(counts)) * dropped;
+    int low = 0;
+    int high = 255;
+    for (qint64 sum = counts[0]; low < 255 && double(sum) <= limit; sum += counts[size_t(low)])
+        ++low;
+    for (qint64 sum = counts[255]; high > 0 && double(sum) <= limit; sum += counts[size_t(high)])
+        --high;
+    Table table;
+    for (int v = 0; v < 256; ++v)
+        table[size_t(v)] = low < high ? toByte((v - low) * 255.0 / (high - low)) : quint8(v);
+    return table;
+}
+
+constexpr double DROPPED_SHARE = 0.005;
+
+void autoLevels(const GFL_BITMAP& bitmap)
+{
+    const Histogram counts = histogram(bitmap);
+    applyTables(bitmap, {stretch(counts[0], DROPPED_SHARE), stretch(counts[1], DROPPED_SHARE),
+                         stretch(counts[2], DROPPED_SHARE)});
+}
+
+void normalize(const GFL_BITMAP& bitmap)
+{
+    const Histogram counts = histogram(bitmap);
+    Counts all = {};
+    for (size_t i = 0; i < CHANNELS; ++i)
+        for (size_t v = 0; v < 256; ++v) all[v] += counts[i][v];
+    const Table table = stretch(all, 0);
+    applyTables(bitmap, {table, table, table});
+}
+
+double mean(const Counts& counts)
+{
+    double sum = 0;
+    for (size_t v = 0; v < 256; ++v) sum += double(v) * double(counts[v]);
+    return sum / std::max(1.0, double(total(counts)));
+}
+
+/// Brings the channels' means together against a colour cast, then stretches them all alike.
+void autoContrast(const GFL_BITMAP& bitmap)
+{
+    const Histogram counts = histogram(bitmap);
+    const double target = (mean(counts[0]) + mean(counts[1]) + mean(counts[2])) / CHANNELS;
+    std::array<Table, CHANNELS> tables;
+    Counts balanced = {};
+    for (size_t i = 0; i < CHANNELS; ++i) {
+        const double factor = std::clamp(target / std::max(mean(counts[i]), 1e-3), 0.5, 2.0);
+        for (size_t v = 0; v < 256; ++v) {
+            tables[i][v] = toByte(double(v) * factor);
+            balanced[tables[i][v]] += counts[i][v];
+        }
+    }
+    const Table contrast = stretch(balanced, DROPPED_SHARE);
+    for (Table& table : tables)
+        for (quint8& value : table) value = contrast[value];
+    applyTables(bitmap, tables);
+}
+
+void equalize(const GFL_BITMAP& bitmap)
+{
+    const Counts counts = histogram(bitmap)[LUMA];
+    const auto first = std::find_if(counts.begin(), counts.end(), [](qint64 n) { return n > 0; });
+    const qint64 pixels = total(counts);
+    if (first == counts.end() || *first == pixels) return;
+    Table table;
+    qint64 sum = 0;
+    for (size_t v = 0; v < 256; ++v) {
+        sum += counts[v];
+        table[v] = toByte(double(sum - *first) * 255 / double(pixels - *first));
+    }
+    applyTables(bitmap, {table, table, table});
+}
+
+void correctByLogarithm(const GFL_BITMAP& bitmap)
+{
+    Table table;
+    for (size_t v = 0; v < 256; ++v)
+        table[v] = toByte(255 * std::log(1.0 + double(v)) / std::log(256.0));
+    applyTables(bitmap, {table, table, table});
+}
+
+void run(Filter filter, GFL_BITMAP* bitmap, int strength)
+{
+    switch (filter) {
+    case Filter::GaussianBlur:
+        return blurBySigma(bitmap, strength / 2.0);
+    case Filter::Blur:
+        return blurBySigma(bitmap, strength / 20.0);
+    case Filter::Soften:
+        return soften(bitmap, strength);
+    case Filter::Average:
+        return average(bitmap, strength);
+    case Filter::ReduceNoise:
+        return reduceNoise(bitmap);
+    case Filter::EmbossMore:
+        return emboss(bitmap, 3);
+    case Filter::Emboss:
+        return emboss(bitmap, 1);
+    case Filter::EdgeHeavy:
+        return detectEdges(bitmap, 4);
+    case Filter::EdgeMedium:
+        return detectEdges(bitmap, 2);
+    case Filter::EdgeLight:
+        return detectEdges(bitmap, 1);
+    case Filter::FocusRestoration:
+        return sharpen(bitmap, 2);
+    case Filter::EnhanceFocus:
+        return sharpen(bitmap, 1);
+    case Filter::EnhanceDetail:
+        return sharpen(bitmap, 0.5f);
+    case Filter::AutoLevels:
+        return autoLevels(*bitmap);
+    case Filter::Equalize:
+        return equalize(*bitmap);
+    case Filter::Normalize:
+        return normalize(*bitmap);
+    case Filter::LogCorrection:
+        return correctByLogarithm(*bitmap);
+    case Filter::AutoContrast:
+        return autoContrast(*bitmap);
+    }
+}
+
+} // namespace
+
+void apply(Filter filter, GFL_BITMAP* bitmap, int strength)
+{
+    if (!bitmap || bitmap->type != ARGB) return;
+    const bool takesStrength = filter <= Filter::Average;
+    if (takesStrength && strength <= 0) return;
+    run(filter, bitmap, strength);
+}
+
+} // namespace imaging

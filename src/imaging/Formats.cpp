@@ -1,0 +1,187 @@
+#include "imaging/Formats.h"
+
+#include <OpenImageIO/imageio.h>
+
+#include <QFile>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QImageWriter>
+
+namespace imaging {
+
+namespace {
+
+struct FormatRow
+{
+    const char* name;
+    const char* suffixes;
+    const char* description;
+    Codec reader;
+    Codec writer;
+};
+
+// The order in which formats are offered; names are the library's own. It misses later mendings for
+// damaged files of some formats: Qt reads those, or nobody. Qt also keeps the colours of WebP
+// exact.
+constexpr FormatRow FORMATS[] = {
+    {"png", "png", "Portable Network Graphics", Codec::Library, Codec::Library},
+    {"bmp", "bmp", "Windows Bitmap", Codec::Qt, Codec::Qt},
+    {"gif", "gif", "Graphics Interchange Format", Codec::Qt, Codec::Library},
+    {"jpeg", "jpg", "JPEG Photo", Codec::Library, Codec::Library},
+    {"tiff", "tif", "Tagged Image File", Codec::Library, Codec::Library},
+    {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Pdf},
+    {"psd", "psd psb", "Photoshop Document", Codec::Library, Codec::None},
+    {"webp", "webp", "WebP", Codec::Qt, Codec::Qt},
+    {"heif", "heic heif avif", "High Efficiency Image", Codec::Library, Codec::Library},
+    {"jpeg2000", "jp2 j2k", "JPEG 2000", Codec::Library, Codec::Library},
+    {"svg", "svg svgz", "Scalable Vector Graphics", Codec::Qt, Codec::None},
+    {"targa", "tga", "Truevision Targa", Codec::Qt, Codec::Library},
+    {"ico", "ico", "Windows Icon", Codec::Qt, Codec::Library},
+    {"pnm", "ppm", "Portable Pixmap", Codec::Library, Codec::Library},
+    {"pnm", "pgm pbm pnm pfm", "Portable Anymap", Codec::Library, Codec::None},
+    {"openexr", "exr", "OpenEXR", Codec::Library, Codec::Library},
+    {"hdr", "hdr", "Radiance Picture", Codec::Library, Codec::Library},
+    {"dpx", "dpx", "Digital Picture Exchange", Codec::Library, Codec::Library},
+    {"cineon", "cin", "Cineon", Codec::Library, Codec::None},
+    {"sgi", "sgi rgb", "Silicon Graphics Image", Codec::Library, Codec::Library},
+    {"iff", "iff", "Interchange File Format", Codec::Library, Codec::None},
+    {"softimage", "pic", "Softimage Picture", Codec::Library, Codec::None},
+    {"fits", "fits", "Flexible Image Transport", Codec::Library, Codec::Library},
+    {"dicom", "dcm", "DICOM Medical Image", Codec::Library, Codec::None},
+    {"raw",
+     "dng cr2 cr3 crw nef nrw arw srf sr2 orf pef raf rw2 srw x3f 3fr dcr kdc mrw erf mef mos iiq "
+     "rwl",
+     "Raw Photo", Codec::Library, Codec::None},
+};
+
+QByteArrayList libraryList(const char* attribute)
+{
+    std::string names;
+    OIIO::getattribute(attribute, names);
+    return QByteArray::fromStdString(names).split(',');
+}
+
+/// The codec, if this machine's libraries have the format in their list.
+Codec available(Codec codec, const QByteArray& name, const QByteArrayList& library,
+                const QByteArrayList& qt)
+{
+    const QByteArray qtName = name == "targa" ? "tga" : name;
+    const bool missing = (codec == Codec::Library && !library.contains(name)) ||
+                         (codec == Codec::Qt && !qt.contains(qtName));
+    return missing ? Codec::None : codec;
+}
+
+QList<Format> offeredFormats()
+{
+    const QByteArrayList inputs = libraryList("input_format_list");
+    const QByteArrayList outputs = libraryList("output_format_list");
+    const QByteArrayList qtInputs = QImageReader::supportedImageFormats();
+    const QByteArrayList qtOutputs = QImageWriter::supportedImageFormats();
+    QList<Format> result;
+    for (const FormatRow& row : FORMATS) {
+        const Codec reader = available(row.reader, row.name, inputs, qtInputs);
+        const Codec writer = available(row.writer, row.name, outputs, qtOutputs);
+        if (reader == Codec::None && writer == Codec::None) continue;
+        for (const QString& suffix : QString(row.suffixes).split(' '))
+            result.append({row.name, suffix, row.description, reader, writer});
+    }
+    return result;
+}
+
+struct Mark
+{
+    const char* format;
+    int offset;
+    QByteArrayView bytes;
+};
+
+// Longer marks of one family stand before the shorter ones.
+constexpr Mark MARKS[] = {
+    {"png", 0, "\x89PNG"},
+    {"jpeg", 0, "\xff\xd8\xff"},
+    {"raw", 8, "CR\x02"},
+    {"raw", 4, "ftypcrx "},
+    {"raw", 0, "FUJIFILMCCD-RAW"},
+    {"raw", 0, QByteArrayView("\0MRM", 4)},
+    {"raw", 0, "IIRO"},
+    {"raw", 0, "IIRS"},
+    {"raw", 0, "MMOR"},
+    {"raw", 0, QByteArrayView("IIU\0", 4)},
+    {"raw", 0, "FOVb"},
+    {"raw", 6, "HEAPCCDR"},
+    {"tiff", 0, QByteArrayView("II*\0", 4)},
+    {"tiff", 0, QByteArrayView("MM\0*", 4)},
+    {"tiff", 0, QByteArrayView("II+\0", 4)},
+    {"tiff", 0, QByteArrayView("MM\0+", 4)},
+    {"psd", 0, "8BPS"},
+    {"gif", 0, "GIF8"},
+    {"webp", 8, "WEBP"},
+    {"heif", 4, "ftyp"},
+    {"jpeg2000", 4, "jP  "},
+    {"jpeg2000", 0, "\xff\x4f\xff\x51"},
+    {"openexr", 0, "\x76\x2f\x31\x01"},
+    {"hdr", 0, "#?"},
+    {"dpx", 0, "SDPX"},
+    {"dpx", 0, "XPDS"},
+    {"cineon", 0, "\x80\x2a\x5f\xd7"},
+    {"fits", 0, "SIMPLE  ="},
+    {"iff", 0, "FOR4"},
+    {"iff", 8, "CIMG"},
+    {"softimage", 0, "\x53\x80\xf6\x34"},
+    {"dicom", 128, "DICM"},
+    {"sgi", 0, "\x01\xda"},
+    {"bmp", 0, "BM"},
+    {"ico", 0, QByteArrayView("\0\0\1\0", 4)},
+};
+
+bool isAnymap(const QByteArray& head)
+{
+    return head.size() > 2 && head[0] == 'P' && strchr("123456Ff", head[1]) && isspace(head[2]);
+}
+
+QByteArray formatByMark(const QByteArray& head, const QByteArray& tail)
+{
+    for (const Mark& mark : MARKS)
+        if (head.sliced(qMin(qsizetype(mark.offset), head.size())).startsWith(mark.bytes))
+            return mark.format;
+    if (isAnymap(head)) return "pnm";
+    if (tail.startsWith("TRUEVISION-XFILE.")) return "targa";
+    const bool packed = head.startsWith("\x1f\x8b");
+    return packed || head.contains("<svg") ? "svg" : "";
+}
+
+} // namespace
+
+const QList<Format>& formats()
+{
+    static const QList<Format> result = offeredFormats();
+    return result;
+}
+
+int formatIndex(const QString& nameOrSuffix)
+{
+    const QString wanted = nameOrSuffix.toLower();
+    for (const bool bySuffix : {false, true})
+        for (int i = 0; i < formats().size(); ++i)
+            if (wanted == (bySuffix ? formats()[i].suffix : QString(formats()[i].name))) return i;
+    return -1;
+}
+
+QByteArray detectFormat(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    const QByteArray head = file.read(4096);
+    constexpr int FOOTER_MARK = 18;
+    const QByteArray tail = file.seek(file.size() - FOOTER_MARK) ? file.readAll() : QByteArray();
+
+    const int index = formatIndex(QFileInfo(path).suffix());
+    const QByteArray bySuffix = index < 0 ? QByteArray() : formats()[index].name;
+    const QByteArray byMark = formatByMark(head, tail);
+    // Most raw photos are TIFF files with a suffix of their own.
+    if (byMark == "tiff" && bySuffix == "raw") return bySuffix;
+    if (byMark.isEmpty() && (bySuffix == "targa" || bySuffix == "raw")) return bySuffix;
+    return byMark;
+}
+
+} // namespace imaging

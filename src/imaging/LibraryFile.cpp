@@ -1,0 +1,354 @@
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "imaging/PictureFile.h"
+
+#include <OpenImageIO/imageio.h>
+#include <OpenImageIO/tiffutils.h>
+
+#include <QDataStream>
+#include <QFile>
+#include <QList>
+
+#include <array>
+#include <vector>
+
+namespace imaging {
+
+namespace {
+
+/// Where a pixel of the file lands in the upright picture: `first` plus x and y steps.
+struct Placement
+{
+    qsizetype first = 0;
+    qsizetype xStep = 1;
+    qsizetype yStep = 0;
+};
+
+bool isTurned(int orientation)
+{
+    return orientation >= 5 && orientation <= 8;
+}
+
+/// Orientations as photos store them: 1 is upright, 3 upside down, 6 and 8 lie on a side, the
+/// others are mirrored too.
+Placement placement(int orientation, int width, int height)
+{
+    const qsizetype right = width - 1;
+    const qsizetype bottom = height - 1;
+    const qsizetype line = isTurned(orientation) ? height : width;
+    switch (orientation) {
+    case 2:
+        return {right, -1, line};
+    case 3:
+        return {right + bottom * line, -1, -line};
+    case 4:
+        return {bottom * line, 1, -line};
+    case 5:
+        return {0, line, 1};
+    case 6:
+        return {bottom, line, -1};
+    case 7:
+        return {bottom + right * line, -line, -1};
+    case 8:
+        return {right * line, -line, 1};
+    default:
+        return {0, 1, line};
+    }
+}
+
+/// What an 8-bit sRGB value is for each 16-bit linear one.
+const std::vector<quint8>& linearToSrgb()
+{
+    static const std::vector<quint8> table = [] {
+        std::vector<quint8> result(65536);
+        for (int i = 0; i < 65536; ++i) {
+            const double v = i / 65535.0;
+            const double srgb = v <= 0.0031308 ? v * 12.92 : 1.055 * std::pow(v, 1 / 2.4) - 0.055;
+            result[size_t(i)] = quint8(HVUtils::roundHalfUp(srgb * 255));
+        }
+        return result;
+    }();
+    return table;
+}
+
+/// How the samples of a band become colours.
+struct Samples
+{
+    int channels = 0;
+    bool grey = false;
+    int alpha = -1;
+    bool multiplied = false;
+};
+
+/// Sample types: quint8 holds sRGB, quint16 linear light.
+template <class T>
+std::array<quint8, 4> toArgb(const T* sample, const Samples& samples)
+{
+    constexpr quint32 FULL = std::numeric_limits<T>::max();
+    const quint32 alpha = samples.alpha < 0 ? FULL : sample[samples.alpha];
+    std::array<quint8, 4> result;
+    result[0] = quint8(sizeof(T) == 1 ? alpha : (alpha + 128) / 257);
+    for (int i = 0; i < 3; ++i) {
+        quint32 value = sample[samples.grey ? 0 : i];
+        if (samples.multiplied && alpha < FULL)
+            value =
+                alpha == 0 ? 0 : qMin(FULL, quint32((quint64(value) * FULL + alpha / 2) / alpha));
+        if constexpr (sizeof(T) == 1) {
+            result[size_t(i) + 1] = quint8(value);
+        } else {
+            result[size_t(i) + 1] = linearToSrgb()[value];
+        }
+    }
+    return result;
+}
+
+struct Band
+{
+    int width;
+    int firstRow;
+    int endRow;
+};
+
+template <class T>
+void placeBand(const T* source, const Samples& samples, const Band& band, const Placement& place,
+               quint8* target)
+{
+    // Blocks keep a picture that lies on its side within the cache.
+    constexpr int BLOCK = 128;
+    for (int left = 0; left < band.width; left += BLOCK) {
+        const int right = qMin(left + BLOCK, band.width);
+        for (int y = band.firstRow; y < band.endRow; ++y) {
+            const T* sample =
+                source + (qsizetype(y - band.firstRow) * band.width + left) * samples.channels;
+            quint8* pixel = target + 4 * (place.first + left * place.xStep + y * place.yStep);
+            for (int x = left; x < right; ++x) {
+                const std::array<quint8, 4> argb = toArgb(sample, samples);
+                std::memcpy(pixel, argb.data(), argb.size());
+                sample += samples.channels;
+                pixel += 4 * place.xStep;
+            }
+        }
+    }
+}
+
+/// Dots an inch, 0 when the numbers are only an aspect ratio.
+double dotsPerInch(const OIIO::ImageSpec& spec, const char* attribute)
+{
+    // The tags' own numbers for inch and centimetre, or the library's words.
+    const int code = spec.get_int_attribute("ResolutionUnit");
+    const std::string unit = spec.get_string_attribute("ResolutionUnit");
+    const double value = spec.get_float_attribute(attribute);
+    if (code == 2 || unit.starts_with("in")) return value;
+    if (code == 3 || unit == "cm") return value * 2.54;
+    if (unit == "m") return value * 0.0254;
+    return 0;
+}
+
+/// The photo's own tags, which stand in the first marked segments of a JPEG file. The library
+/// overwrites their resolution with that of the file's header.
+OIIO::ImageSpec photoTags(const QString& path)
+{
+    constexpr int INCH = 2;
+    OIIO::ImageSpec tags;
+    tags.attribute("ResolutionUnit", INCH);
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return tags;
+    QDataStream stream(&file);
+    quint16 mark = 0;
+    quint16 length = 0;
+    constexpr quint16 FIRST_PIXELS = 0xffda;
+    constexpr quint16 TAGS = 0xffe1;
+    for (stream >> mark; !stream.atEnd(); file.skip(length - 2)) {
+        stream >> mark >> length;
+        if (mark < 0xff00 || mark == FIRST_PIXELS || length < 2) break;
+        if (mark != TAGS || file.peek(6) != QByteArray("Exif\0\0", 6)) continue;
+        const QByteArray data = file.read(length - 2);
+        OIIO::decode_exif(
+            OIIO::cspan<uint8_t>(reinterpret_cast<const uint8_t*>(data.constData()), data.size()),
+            tags);
+        break;
+    }
+    return tags;
+}
+
+int toDpi(double value)
+{
+    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
+}
+
+class LibraryFile : public PictureFile
+{
+public:
+    bool open(const QString& path, const QByteArray& format);
+
+    Info info() const override { return m_info; }
+    qint64 loadedSize(int image) const override;
+    BitmapPointer load(int image, const Progress& progress) override;
+
+private:
+    /// An image of the file that can be shown, and its number there.
+    struct Page
+    {
+        int subImage;
+        int width;
+        int height;
+    };
+
+    void findPages();
+    bool isShown(int subImage) const;
+    int orientation() const;
+    Samples samples() const;
+    bool isLinear() const;
+    template <class T>
+    bool loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& progress);
+    template <class T>
+    bool readBand(int subImage, const Band& band, std::vector<T>* buffer);
+
+    std::unique_ptr<OIIO::ImageInput> m_input;
+    OIIO::ImageSpec m_spec;
+    QByteArray m_format;
+    Info m_info;
+    QList<Page> m_pages;
+};
+
+bool LibraryFile::open(const QString& path, const QByteArray& format)
+{
+    m_format = format;
+    m_input = OIIO::ImageInput::create(format.toStdString());
+    if (!m_input) return false;
+    OIIO::ImageSpec wishes;
+    wishes.attribute("oiio:UnassociatedAlpha", 1);
+    if (!m_input->open(path.toStdString(), m_spec, wishes)) return false;
+    findPages();
+    if (m_pages.isEmpty()) return false;
+
+    const bool turned = isTurned(orientation());
+    m_info.width = turned ? m_spec.height : m_spec.width;
+    m_info.height = turned ? m_spec.width : m_spec.height;
+    const OIIO::ImageSpec tags = format == "jpeg" ? photoTags(path) : OIIO::ImageSpec();
+    const OIIO::ImageSpec& resolution = tags.find_attribute("XResolution") ? tags : m_spec;
+    m_info.xdpi = toDpi(dotsPerInch(resolution, turned ? "YResolution" : "XResolution"));
+    m_info.ydpi = toDpi(dotsPerInch(resolution, turned ? "XResolution" : "YResolution"));
+    m_info.images = int(m_pages.size());
+    m_info.format = format;
+    return true;
+}
+
+void LibraryFile::findPages()
+{
+    m_pages.append({0, m_spec.width, m_spec.height});
+    // Going to another image of the other formats decodes it.
+    if (m_format != "psd" && m_format != "tiff" && m_format != "openexr") return;
+    for (int i = 1; m_input->seek_subimage(i, 0); ++i)
+        if (isShown(i)) m_pages.append({i, m_input->spec().width, m_input->spec().height});
+    m_input->seek_subimage(0, 0);
+    (void)m_input->geterror();
+}
+
+bool LibraryFile::isShown(int subImage) const
+{
+    constexpr int REDUCED = 1;
+    const OIIO::ImageSpec& spec = m_input->spec();
+    // Photoshop marks the ends of layer groups with empty layers; TIFF files may carry thumbnails.
+    return spec.width > 0 && spec.height > 0 &&
+           (subImage == 0 || !(spec.get_int_attribute("tiff:subfiletype") & REDUCED));
+}
+
+int LibraryFile::orientation() const
+{
+    // These come upright, and a tag that says otherwise was left behind.
+    if (m_format == "heif" || m_format == "raw" || m_format == "psd") return 1;
+    return m_spec.get_int_attribute("Orientation", 1);
+}
+
+qint64 LibraryFile::loadedSize(int image) const
+{
+    const Page page = m_pages.value(image);
+    return HVUtils::isUsableImageSize({page.width, page.height})
+               ? qint64(page.width) * page.height * 4
+               : 0;
+}
+
+Samples LibraryFile::samples() const
+{
+    Samples result;
+    result.grey = m_spec.nchannels < 3;
+    const int colors = result.grey ? 1 : 3;
+    if (m_spec.alpha_channel == colors) result.alpha = colors;
+    result.channels = result.alpha < 0 ? colors : colors + 1;
+    result.multiplied = result.alpha > 0 && !m_spec.get_int_attribute("oiio:UnassociatedAlpha");
+    return result;
+}
+
+bool LibraryFile::isLinear() const
+{
+    const std::string space = m_spec.get_string_attribute("oiio:ColorSpace");
+    return OIIO::Strutil::iequals(space, "linear") || space == "lin_srgb" ||
+           space == "scene_linear";
+}
+
+BitmapPointer LibraryFile::load(int image, const Progress& progress)
+{
+    const Page page = m_pages.value(image);
+    if (!m_input->seek_subimage(page.subImage, 0)) return nullptr;
+    m_spec = m_input->spec();
+    const bool turned = isTurned(orientation());
+    BitmapPointer bitmap = turned ? allocate(ARGB, page.height, page.width, 4)
+                                  : allocate(ARGB, page.width, page.height, 4);
+    if (!bitmap) return nullptr;
+    const bool loaded = isLinear() ? loadBands<quint16>(page.subImage, bitmap.get(), progress)
+                                   : loadBands<quint8>(page.subImage, bitmap.get(), progress);
+    if (!loaded) return nullptr;
+    if (m_format == "psd" && image > 0) {
+        bitmap->xOffset = m_spec.x;
+        bitmap->yOffset = m_spec.y;
+    }
+    return bitmap;
+}
+
+template <class T>
+bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& progress)
+{
+    const Samples samples = this->samples();
+    const Placement place = placement(orientation(), m_spec.width, m_spec.height);
+    // Whole strips and tiles are decoded once, so a band holds some of them.
+    const int strip = qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip", 1));
+    const int rows = strip * qMax(1, 256 / qMax(1, strip));
+    std::vector<T> buffer;
+    int reported = -1;
+    for (int y = 0; y < m_spec.height; y += rows) {
+        const Band band{m_spec.width, y, qMin(y + rows, m_spec.height)};
+        if (!readBand(subImage, band, &buffer)) return false;
+        placeBand(buffer.data(), samples, band, place, bitmap->data);
+        const int percent = int(qint64(band.endRow) * 100 / m_spec.height);
+        if (progress && percent != std::exchange(reported, percent)) progress(percent);
+    }
+    // A cut photo reads without an error, its lower part grey.
+    return m_input->geterror().find("Premature end") == std::string::npos;
+}
+
+template <class T>
+bool LibraryFile::readBand(int subImage, const Band& band, std::vector<T>* buffer)
+{
+    const int channels = samples().channels;
+    const OIIO::TypeDesc type = OIIO::BaseTypeFromC<T>::value;
+    buffer->resize(size_t(band.endRow - band.firstRow) * size_t(band.width) * size_t(channels));
+    const int top = m_spec.y + band.firstRow;
+    const int bottom = m_spec.y + band.endRow;
+    if (m_spec.tile_width > 0)
+        return m_input->read_tiles(subImage, 0, m_spec.x, m_spec.x + m_spec.width, top, bottom,
+                                   m_spec.z, m_spec.z + 1, 0, channels, type, buffer->data());
+    return m_input->read_scanlines(subImage, 0, top, bottom, m_spec.z, 0, channels, type,
+                                   buffer->data());
+}
+
+} // namespace
+
+std::unique_ptr<PictureFile> openLibraryFile(const QString& path, const QByteArray& format)
+{
+    auto file = std::make_unique<LibraryFile>();
+    const bool opened = file->open(path, format);
+    return opened ? std::move(file) : nullptr;
+}
+
+} // namespace imaging

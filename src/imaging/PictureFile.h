@@ -1,0 +1,23 @@
+#pragma once
+
+#include "imaging/Reader.h"
+
+namespace imaging {
+
+/// One opened picture file; one class for each library that can read some.
+class PictureFile
+{
+public:
+    virtual ~PictureFile() = default;
+
+    virtual Info info() const = 0;
+    /// Bytes that the image takes once it is loaded; 0 when there is no such image.
+    virtual qint64 loadedSize(int image) const = 0;
+    virtual BitmapPointer load(int image, const Progress& progress) = 0;
+};
+
+/// Null when the library finds no picture in it.
+std::unique_ptr<PictureFile> openLibraryFile(const QString& path, const QByteArray& format);
+std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format);
+
+} // namespace imaging

@@ -1,0 +1,169 @@
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "imaging/PictureFile.h"
+
+#include <QFile>
+#include <QImageReader>
+#include <QtEndian>
+
+namespace imaging {
+
+namespace {
+
+class QtFile : public PictureFile
+{
+public:
+    bool open(const QString& path, const QByteArray& format);
+
+    Info info() const override { return m_info; }
+    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
+    BitmapPointer load(int image, const Progress& progress) override;
+
+private:
+    void restart();
+    bool goTo(int image);
+
+    QFile m_file;
+    QImageReader m_reader;
+    Info m_info;
+    /// The image that the next read gives.
+    int m_next = 0;
+};
+
+/// Dots an inch from a bitmap's header.
+int bitmapDpi(const QByteArray& header, int offset)
+{
+    if (header.size() < offset + 4) return 0;
+    const auto dotsPerMeter = qFromLittleEndian<qint32>(header.constData() + offset);
+    return dotsPerMeter > 0 && dotsPerMeter < 65535 / 0.0254
+               ? HVUtils::roundHalfUp(dotsPerMeter * 0.0254)
+               : 0;
+}
+
+/// True when the file ends before its pixels do: the reader would make up the rest.
+bool isCutBitmap(QFile& file)
+{
+    constexpr int HEADER_SIZE = 34;
+    const QByteArray header = file.peek(HEADER_SIZE);
+    if (header.size() < HEADER_SIZE) return true;
+    const auto number = [&](int offset) {
+        return qint64(qFromLittleEndian<qint32>(header.constData() + offset));
+    };
+    constexpr int PIXELS = 10;
+    constexpr int WIDTH = 18;
+    constexpr int HEIGHT = 22;
+    constexpr int COMPRESSION = 30;
+    constexpr int BITFIELDS = 3;
+    if (number(COMPRESSION) != 0 && number(COMPRESSION) != BITFIELDS) return false;
+    const int bits = qFromLittleEndian<quint16>(header.constData() + 28);
+    const qint64 line = (number(WIDTH) * bits + 31) / 32 * 4;
+    return number(PIXELS) + line * qAbs(number(HEIGHT)) > file.size();
+}
+
+/// Skips a row of data blocks with its closing zero; false when the file ends before.
+bool skipBlocks(QFile& file)
+{
+    char length = 0;
+    while (file.getChar(&length) && length != 0)
+        if (file.skip(uchar(length)) != uchar(length)) return false;
+    return length == 0 && !file.atEnd();
+}
+
+/// Skips the colours that follow a header whose flags announce them.
+void skipColors(QFile& file, char flags)
+{
+    if (flags & 0x80) file.skip(3 * (2 << (flags & 7)));
+}
+
+bool isCutAnimation(QFile& file)
+{
+    constexpr char EXTENSION = 0x21;
+    constexpr char FRAME = 0x2c;
+    constexpr int FLAGS = 10;
+    const QByteArray header = file.read(13);
+    if (header.size() < 13) return true;
+    skipColors(file, header[FLAGS]);
+    char mark = 0;
+    while (file.getChar(&mark) && (mark == EXTENSION || mark == FRAME)) {
+        const QByteArray head = file.read(mark == FRAME ? 9 : 1);
+        if (mark == FRAME && head.size() == 9) {
+            skipColors(file, head[8]);
+            file.skip(1);
+        }
+        if (!skipBlocks(file)) return true;
+    }
+    return false;
+}
+
+bool QtFile::open(const QString& path, const QByteArray& format)
+{
+    // Its own limit refuses large photos; sizes are tested here instead.
+    QImageReader::setAllocationLimit(0);
+    m_file.setFileName(path);
+    if (!m_file.open(QIODevice::ReadOnly)) return false;
+    m_info.format = format;
+    if (format == "bmp") {
+        constexpr int X_DENSITY = 38;
+        constexpr int Y_DENSITY = 42;
+        const QByteArray header = m_file.peek(Y_DENSITY + 4);
+        m_info.xdpi = bitmapDpi(header, X_DENSITY);
+        m_info.ydpi = bitmapDpi(header, Y_DENSITY);
+    }
+    if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
+        return false;
+    restart();
+    const QSize size = m_reader.size();
+    m_info.width = size.width();
+    m_info.height = size.height();
+    m_info.images = qMax(1, m_reader.imageCount());
+    return !size.isEmpty();
+}
+
+void QtFile::restart()
+{
+    m_file.seek(0);
+    m_reader.setDevice(&m_file);
+    m_reader.setAutoDetectImageFormat(false);
+    m_reader.setFormat(m_info.format == "targa" ? "tga" : m_info.format);
+    m_next = 0;
+}
+
+bool QtFile::goTo(int image)
+{
+    if (image == m_next || m_reader.jumpToImage(image)) return true;
+    // Animations only go forward.
+    if (image < m_next) restart();
+    for (; m_next < image; ++m_next)
+        if (m_reader.read().isNull()) return false;
+    return true;
+}
+
+BitmapPointer QtFile::load(int image, const Progress& progress)
+{
+    if (progress) progress(0);
+    if (!goTo(image)) return nullptr;
+    const QSize size = m_reader.size();
+    if (size.isValid() && !HVUtils::isUsableImageSize(size)) return nullptr;
+    QImage picture = m_reader.read();
+    m_next = image + 1;
+    if (picture.isNull()) return nullptr;
+    picture.convertTo(QImage::Format_ARGB32);
+    BitmapPointer bitmap = allocate(ARGB, picture.width(), picture.height(), 4);
+    if (!bitmap) return nullptr;
+    for (int y = 0; y < picture.height(); ++y)
+        qToBigEndian<quint32>(picture.constScanLine(y), picture.width(),
+                              bitmap->data + qsizetype(y) * bitmap->bytesPerLine);
+    if (progress) progress(100);
+    return bitmap;
+}
+
+} // namespace
+
+std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format)
+{
+    auto file = std::make_unique<QtFile>();
+    const bool opened = file->open(path, format);
+    return opened ? std::move(file) : nullptr;
+}
+
+} // namespace imaging

@@ -1,0 +1,46 @@
+#include "imaging/Reader.h"
+
+#include "hv_utils/hvu_limits.h"
+#include "imaging/Formats.h"
+#include "imaging/PictureFile.h"
+
+namespace imaging {
+
+namespace {
+
+std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& name)
+{
+    const int index = formatIndex(name);
+    if (name.isEmpty() || index < 0 || !formats()[index].isReadable()) return nullptr;
+    return formats()[index].reader == Codec::Qt ? openQtFile(path, name)
+                                                : openLibraryFile(path, name);
+}
+
+} // namespace
+
+Reader::Reader(const QString& path, int format)
+    : m_file(openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name))
+{
+    if (!m_file) return;
+    m_info = m_file->info();
+    if (!HVUtils::isUsableImageSize({m_info.width, m_info.height})) m_file.reset();
+}
+
+Reader::~Reader() = default;
+
+bool Reader::isOpen() const
+{
+    return m_file != nullptr;
+}
+
+BitmapPointer Reader::load(int image, const Progress& progress)
+{
+    if (!m_file || image < 0 || image >= m_info.images) return nullptr;
+    // A small file can hold more frames or pages than the machine has memory for.
+    const qint64 size = m_file->loadedSize(image);
+    if (size <= 0 || m_loadedBytes + size > HVUtils::largestImageMemory()) return nullptr;
+    m_loadedBytes += size;
+    return m_file->load(image, progress);
+}
+
+} // namespace imaging
