@@ -39,6 +39,29 @@ QPen hairline(const QColor& color, Qt::PenStyle style = Qt::SolidLine)
     return QPen(color, 0, style);
 }
 
+/// Draws points as three nested squares: grey outside, then two colours that tell what it is.
+class PointPens
+{
+public:
+    PointPens(const QColor& middle, const QColor& inner)
+        : m_pens{hairline(Grey), hairline(middle), hairline(inner)}
+    {
+    }
+    void draw(QPainter* painter, const QPointF& position) const
+    {
+        QRect square(0, 0, FIGIRE_SIZE, FIGIRE_SIZE);
+        square.moveCenter(HVUtils::toPoint4(position));
+        for (const QPen& pen : m_pens) {
+            painter->setPen(pen);
+            painter->drawRect(square);
+            square.adjust(1, 1, -1, -1);
+        }
+    }
+
+private:
+    std::array<QPen, 3> m_pens;
+};
+
 QRectF controlPolygonBox(const QList<Curve>& curves)
 {
     if (curves.isEmpty()) return {};
@@ -472,9 +495,7 @@ void Shape::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)
 
 void Shape::drawMarks(QPainter* painter, const QTransform& toDevice) const
 {
-    const auto drawBasePoint = [&](const QPointF& position) {
-        drawPoint(painter, toDevice.map(position), Grey, Qt::black, Qt::white);
-    };
+    const PointPens pens(Qt::black, Qt::white);
     const auto drawHandle = [&](const QPointF& point, const QPointF& control) {
         const QLineF line(toDevice.map(point), toDevice.map(control));
         painter->setPen(hairline(Qt::darkGray));
@@ -482,41 +503,33 @@ void Shape::drawMarks(QPainter* painter, const QTransform& toDevice) const
         painter->setPen(hairline(Qt::lightGray));
         painter->drawLine(PathShift::shiftLine(line, 1.0));
     };
+    const Point* lastDrawn = nullptr;
     for (const Curve& curve : std::as_const(m_impl->m_curves)) {
         if (!(curve.m_flags & Curve::BasePointsShown)) continue;
-        drawBasePoint(curve.start()->m_pos);
-        drawBasePoint(curve.end()->m_pos);
+        if (curve.start() != lastDrawn) pens.draw(painter, toDevice.map(curve.start()->m_pos));
+        pens.draw(painter, toDevice.map(curve.end()->m_pos));
+        lastDrawn = curve.end().data();
         if (!(curve.m_flags & Curve::ControlPointsShown)) continue;
+        lastDrawn = nullptr;
         drawHandle(curve.start()->m_pos, curve.startControlPoint());
         drawHandle(curve.end()->m_pos, curve.endControlPoint());
-        drawBasePoint(curve.startControlPoint());
-        drawBasePoint(curve.endControlPoint());
-    }
-}
-
-void Shape::drawPoint(QPainter* painter, const QPointF& position, const QColor& outer,
-                      const QColor& middle, const QColor& inner) const
-{
-    QRect square(0, 0, FIGIRE_SIZE, FIGIRE_SIZE);
-    square.moveCenter(HVUtils::toPoint4(position));
-    for (const QColor& color : {outer, middle, inner}) {
-        painter->setPen(hairline(color));
-        painter->drawRect(square);
-        square.adjust(1, 1, -1, -1);
+        pens.draw(painter, toDevice.map(curve.startControlPoint()));
+        pens.draw(painter, toDevice.map(curve.endControlPoint()));
     }
 }
 
 void Shape::drawSelectedPoints(QPainter* painter, const QTransform& toDevice) const
 {
+    const PointPens pens(Qt::white, Qt::black);
     painter->setBrush(SelectPointColor);
     for (const PointPtr& point : std::as_const(m_impl->m_selectedPoints))
-        drawPoint(painter, toDevice.map(point->m_pos), Grey, Qt::white, Qt::black);
+        pens.draw(painter, toDevice.map(point->m_pos));
 }
 
 void Shape::drawCurrentPoint(QPainter* painter, const QTransform& toDevice) const
 {
     if (!m_impl->m_currentPoint) return;
-    drawPoint(painter, toDevice.map(m_impl->m_currentPoint->m_pos), Grey, Qt::white, Qt::black);
+    PointPens(Qt::white, Qt::black).draw(painter, toDevice.map(m_impl->m_currentPoint->m_pos));
 }
 
 void Shape::drawSelectedRect(QPainter* painter) const

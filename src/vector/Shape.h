@@ -90,8 +90,6 @@ private:
     const Outline& outline() const;
 
     void drawMarks(QPainter* painter, const QTransform& toDevice) const;
-    void drawPoint(QPainter* painter, const QPointF& position, const QColor& outer,
-                   const QColor& middle, const QColor& inner) const;
     void drawSelectedPoints(QPainter* painter, const QTransform& toDevice) const;
     void drawSelectedRect(QPainter* painter) const;
     void drawCurrentPoint(QPainter* painter, const QTransform& toDevice) const;

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QImage>
+#include <QRect>
+
+/// Fills the pixels that are connected with a seed through their four neighbours and resemble it,
+/// into a mask of its own. Colours are compared as the image stores them.
+class FloodFill
+{
+public:
+    /// What the mask holds where the fill has not been; no fill value may equal it.
+    static constexpr QRgb ORIGINAL_VALUE = 0;
+
+    FloodFill(const QImage& source, int tolerance);
+    virtual ~FloodFill() = default;
+
+    /// The seed itself is filled whatever its colour. A value of ORIGINAL_VALUE fills nothing.
+    void buildMask(const QPoint& seed, QRgb value);
+    QImage mask() const { return m_mask; }
+    int countPoints() const { return m_count; }
+    /// The box of all pixels filled so far, one column and one row short.
+    QRect rectRegion() const;
+
+    /// Whether red, green and blue each differ from the seed's by less than the tolerance.
+    virtual bool checkColor(const QPoint& point);
+
+protected:
+    QRgb sourcePixel(const QPoint& point) const
+    {
+        return reinterpret_cast<const QRgb*>(m_sourceBits +
+                                             point.y() * m_source.bytesPerLine())[point.x()];
+    }
+
+private:
+    void fillRow(int left, int right, int y);
+
+    QImage m_mask;
+    QImage m_source;
+    const uchar* m_sourceBits;
+    int m_tolerance;
+    QRgb m_seedColor = 0;
+    QRgb m_value = 0;
+    int m_count = 0;
+    int m_minimumX = std::numeric_limits<int>::max();
+    int m_maximumX = 0;
+    int m_minimumY = std::numeric_limits<int>::max();
+    int m_maximumY = 0;
+};

@@ -1,0 +1,96 @@
+#include "TestCase.h"
+
+#include "hv_utils/FloodFillRed.h"
+
+#include <QRandomGenerator>
+
+namespace {
+
+constexpr QRgb Mark = 0xff00ff00;
+
+/// The pixels reached by going from neighbour to neighbour.
+int countByWalking(const QImage& image, const QPoint& seed, int tolerance)
+{
+    const auto fits = [&](const QPoint& point) {
+        const QRgb a = image.pixel(point), b = image.pixel(seed);
+        return std::abs(qRed(a) - qRed(b)) < tolerance &&
+               std::abs(qGreen(a) - qGreen(b)) < tolerance &&
+               std::abs(qBlue(a) - qBlue(b)) < tolerance;
+    };
+    QList<QPoint> reached{seed};
+    for (int i = 0; i < reached.size(); ++i) {
+        for (const QPoint& step : {QPoint(1, 0), QPoint(-1, 0), QPoint(0, 1), QPoint(0, -1)}) {
+            const QPoint next = reached.at(i) + step;
+            if (image.rect().contains(next) && !reached.contains(next) && fits(next))
+                reached.append(next);
+        }
+    }
+    return int(reached.size());
+}
+
+} // namespace
+
+class FloodFillTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void whatIsConnectedIsFilled()
+    {
+        QRandomGenerator random(5);
+        for (int round = 0; round < 100; ++round) {
+            QImage image(23, 17, QImage::Format_RGB32);
+            for (int y = 0; y < image.height(); ++y)
+                for (int x = 0; x < image.width(); ++x)
+                    image.setPixel(x, y, qRgb(random.bounded(3) * 20, 0, random.bounded(2) * 20));
+            const QPoint seed(random.bounded(23), random.bounded(17));
+            FloodFill fill(image, 21);
+            fill.buildMask(seed, Mark);
+            const int expected = countByWalking(image, seed, 21);
+            QCOMPARE(fill.countPoints(), expected);
+            int marked = 0;
+            for (int y = 0; y < image.height(); ++y)
+                for (int x = 0; x < image.width(); ++x) marked += fill.mask().pixel(x, y) == Mark;
+            QCOMPARE(marked, expected);
+        }
+    }
+
+    void limitsOfTheFill()
+    {
+        QImage image(6, 5, QImage::Format_ARGB32);
+        image.fill(Qt::red);
+        image.setPixel(0, 0, 0x80ff0000);
+        FloodFill alone(image, 0);
+        alone.buildMask({3, 4}, Mark);
+        QCOMPARE(alone.countPoints(), 1);
+        QCOMPARE(alone.rectRegion(), QRect(QPoint(3, 4), QPoint(2, 3)));
+
+        // Alpha is not compared.
+        FloodFill all(image, 1);
+        all.buildMask({3, 4}, Mark);
+        QCOMPARE(all.countPoints(), 30);
+        QCOMPARE(all.rectRegion(), QRect(0, 0, 5, 4));
+
+        for (const auto& [seed, value] : {std::pair(QPoint(6, 0), Mark), {QPoint(1, 1), QRgb(0)}}) {
+            all.buildMask(seed, value);
+            QCOMPARE(all.countPoints(), 0);
+            QCOMPARE(all.mask().pixel(1, 1), QRgb(0));
+        }
+    }
+
+    void redEyesAreFound()
+    {
+        QVERIFY(FloodFillRed::testRed(0xffff0000, 1.0));
+        QVERIFY(!FloodFillRed::testRed(0xff000000, 0.0));
+        QVERIFY(!FloodFillRed::testRed(0xffffffff, 0.5));
+        QImage image(9, 9, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        for (int x = 2; x < 6; ++x) image.setPixel(x, 4, qRgb(200 - x, 20, 30));
+        FloodFillRed fill(image, 0.5);
+        fill.buildMask({3, 4}, Mark);
+        QCOMPARE(fill.countPoints(), 4);
+    }
+};
+
+static const TestCase<FloodFillTest> floodFillTest("FloodFillTest");
+#include "FloodFillTest.moc"

@@ -1,0 +1,197 @@
+#include "TestCase.h"
+
+#include "hv_utils/Text.h"
+#include "hv_utils/TextCursor.h"
+
+#include <QFontMetrics>
+#include <QKeyEvent>
+#include <QSignalSpy>
+
+namespace {
+
+Text textOf(const QString& content, Qt::Alignment alignment = Qt::AlignLeft)
+{
+    Text text;
+    text.setText(content);
+    text.setAlignment(alignment);
+    text.setPosition({100, 50});
+    return text;
+}
+
+void press(TextCursor& cursor, int key, const QString& typed = QString(),
+           Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+{
+    QKeyEvent event(QEvent::KeyPress, key, modifiers, typed);
+    cursor.keyPressEvent(&event);
+}
+
+/// The first and last column of a row of the picture that hold anything.
+QPair<int, int> inkIn(const QImage& image, int top, int bottom)
+{
+    QPair<int, int> ink(image.width(), -1);
+    for (int y = top; y < bottom; ++y)
+        for (int x = 0; x < image.width(); ++x)
+            if (qAlpha(image.pixel(x, y)) > 0)
+                ink = {std::min(ink.first, x), std::max(ink.second, x)};
+    return ink;
+}
+
+} // namespace
+
+class TextTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void anEmptyTextHasASizeButNoPicture()
+    {
+        const Text text;
+        QCOMPARE(text.rect().topLeft(), QPoint(-1, -1));
+        QCOMPARE(text.rect().width(), QFontMetrics(QFont()).horizontalAdvance("_"));
+        QVERIFY(text.rect().height() > 5);
+        QVERIFY(text.toImage().isNull());
+    }
+
+    void linesAreAligned()
+    {
+        const Text text = textOf("MM\nMMMM", Qt::AlignRight);
+        const QImage image = text.toImage();
+        QCOMPARE(image.size(), text.rect().size());
+        const int half = image.height() / 2;
+        const auto upper = inkIn(image, 0, half);
+        const auto lower = inkIn(image, half, image.height());
+        QVERIFY(upper.second >= 0);
+        QCOMPARE(upper.second, lower.second);
+        QVERIFY(upper.first > lower.first + 5);
+    }
+
+    void keysEditTheText_data()
+    {
+        QTest::addColumn<int>("key");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("modifiers");
+        QTest::addColumn<QString>("result");
+        QTest::addColumn<int>("caret");
+        const int none = Qt::NoModifier;
+        // The text is "ab😀c", the caret stands after the face.
+        const QString face = QString::fromUcs4(U"\U0001F600");
+        QTest::newRow("letter") << int(Qt::Key_X) << "x" << none << "ab" + face + "xc" << 5;
+        QTest::newRow("capital") << int(Qt::Key_X) << "X" << int(Qt::ShiftModifier)
+                                 << "ab" + face + "Xc" << 5;
+        QTest::newRow("keypad") << int(Qt::Key_1) << "1" << int(Qt::KeypadModifier)
+                                << "ab" + face + "1c" << 5;
+        QTest::newRow("pair") << 0 << face << none << "ab" + face + face + "c" << 6;
+        QTest::newRow("shortcut") << int(Qt::Key_A) << "\1" << int(Qt::ControlModifier)
+                                  << "ab" + face + "c" << 4;
+        QTest::newRow("shift alone")
+            << int(Qt::Key_Shift) << "" << int(Qt::ShiftModifier) << "ab" + face + "c" << 4;
+        QTest::newRow("escape") << int(Qt::Key_Escape) << "\x1b" << none << "ab" + face + "c" << 4;
+        QTest::newRow("return") << int(Qt::Key_Return) << "\r" << none << "ab" + face + "\nc" << 5;
+        QTest::newRow("backspace") << int(Qt::Key_Backspace) << "\b" << none << "abc" << 2;
+        QTest::newRow("delete") << int(Qt::Key_Delete) << "\x7f" << none << "ab" + face << 4;
+        QTest::newRow("left") << int(Qt::Key_Left) << "" << none << "ab" + face + "c" << 2;
+        QTest::newRow("right") << int(Qt::Key_Right) << "" << none << "ab" + face + "c" << 5;
+    }
+    void keysEditTheText()
+    {
+        QFETCH(int, key);
+        QFETCH(QString, typed);
+        QFETCH(int, modifiers);
+        Text text = textOf("ab" + QString::fromUcs4(U"\U0001F600") + "c");
+        TextCursor cursor;
+        cursor.setText(&text);
+        QCOMPARE(cursor.pos(), 5);
+        cursor.setPos(4);
+        press(cursor, key, typed, Qt::KeyboardModifiers(modifiers));
+        QTEST(text.text(), "result");
+        QTEST(cursor.pos(), "caret");
+    }
+
+    void theCaretStaysInsideTheText()
+    {
+        Text text = textOf("ab");
+        TextCursor cursor;
+        cursor.setText(&text);
+        press(cursor, Qt::Key_Right);
+        QCOMPARE(cursor.pos(), 2);
+        cursor.setPos(-4);
+        press(cursor, Qt::Key_Backspace);
+        QCOMPARE(cursor.pos(), 0);
+        QCOMPARE(text.text(), "ab");
+    }
+
+    void theCaretStandsBehindItsCharacter_data()
+    {
+        QTest::addColumn<int>("alignment");
+        QTest::newRow("left") << int(Qt::AlignLeft);
+        QTest::newRow("centre") << int(Qt::AlignCenter);
+        QTest::newRow("right") << int(Qt::AlignRight);
+    }
+    void theCaretStandsBehindItsCharacter()
+    {
+        QFETCH(int, alignment);
+        const QStringList lines{"one", "twenty", "", "four"};
+        Text text = textOf(lines.join('\n'), Qt::Alignment(alignment));
+        TextCursor cursor;
+        cursor.setText(&text);
+        const QFontMetrics metrics(text.font());
+        int index = 0;
+        for (int line = 0; line < lines.size(); ++line) {
+            const int width = metrics.horizontalAdvance(lines.at(line));
+            const int room = text.rect().width() - width;
+            const int start = 100 + (alignment & Qt::AlignRight     ? room
+                                     : alignment & Qt::AlignHCenter ? room / 2
+                                                                    : 0);
+            for (int i = 0; i <= lines.at(line).size(); ++i, ++index) {
+                const QRect cell = cursor.lastCharserRect(index);
+                const int expected = start + metrics.horizontalAdvance(lines.at(line).left(i));
+                QVERIFY2(std::abs(cell.right() - expected) <= 1,
+                         qPrintable(QString("line %1, place %2: %3 instead of %4")
+                                        .arg(line)
+                                        .arg(i)
+                                        .arg(cell.right())
+                                        .arg(expected)));
+                const int bottom = 50 + (line + 1) * metrics.lineSpacing();
+                QVERIFY2(std::abs(cell.bottom() - bottom) <= 2,
+                         qPrintable(QString("line %1, place %2: bottom %3 instead of %4")
+                                        .arg(line)
+                                        .arg(i)
+                                        .arg(cell.bottom())
+                                        .arg(bottom)));
+                QVERIFY(cell.height() > metrics.height() / 2);
+            }
+        }
+    }
+
+    void clicksMoveTheCaret()
+    {
+        Text text = textOf("abcd");
+        TextCursor cursor;
+        cursor.setText(&text);
+        cursor.moveCursor(cursor.lastCharserRect(2).center());
+        QCOMPARE(cursor.pos(), 2);
+        cursor.moveCursor(cursor.lastCharserRect(4).center());
+        QCOMPARE(cursor.pos(), 2);
+    }
+
+    void theCaretBlinks()
+    {
+        Text text = textOf("ab");
+        TextCursor cursor;
+        cursor.setText(&text);
+        QSignalSpy drawn(&cursor, &TextCursor::drawCursor);
+        cursor.redrawCursor();
+        cursor.redrawCursor();
+        const auto isPainted = [&drawn](int i) {
+            return qAlpha(drawn.at(i).first().value<QImage>().pixel(0, 0)) == 255;
+        };
+        QVERIFY(!isPainted(0));
+        QVERIFY(isPainted(1));
+        QCOMPARE(drawn.at(1).at(1).toRect().width(), 1);
+        cursor.setActivated(true);
+        QVERIFY(drawn.wait(2000));
+    }
+};
+
+static const TestCase<TextTest> textTest("TextTest");
+#include "TextTest.moc"
