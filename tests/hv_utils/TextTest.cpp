@@ -47,7 +47,7 @@ private slots:
     {
         const Text text;
         QCOMPARE(text.rect().topLeft(), QPoint(-1, -1));
-        QCOMPARE(text.rect().width(), QFontMetrics(QFont()).horizontalAdvance("_"));
+        QCOMPARE(text.rect().size(), textOf("_").rect().size());
         QVERIFY(text.rect().height() > 5);
         QVERIFY(text.toImage().isNull());
     }
