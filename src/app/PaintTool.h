@@ -1,0 +1,248 @@
+#pragma once
+
+#include "canvas/CanvasModifySubsystem.h"
+#include "canvas/ContextMenuSubsystem.h"
+#include "canvas/CursorsSubsystem.h"
+#include "canvas/EventSubsystem.h"
+#include "canvas/LayerGeneratoSubsystem.h"
+#include "canvas/PaintSystem.h"
+#include "canvas/PasteResolveSubsystem.h"
+#include "canvas/ShortcutBlockSubsystem.h"
+#include "canvas/TextSubsystem.h"
+#include "canvas/ToolHandler.h"
+#include "canvas/TransformInteractor.h"
+#include "canvas/VectorInteractorSystem.h"
+#include "canvas/ViewportGeometrySubsystem.h"
+#include "documents/LayerList.h"
+
+#include <QMap>
+#include <QPointer>
+#include <QStack>
+
+class CoreMouseEventFilter;
+class LayerMgr;
+class PaintCanvas;
+class QUndoStack;
+class Scale;
+class TEDocument;
+class ToolGlobalSettings;
+struct MaterialMask;
+
+/// The tool host. It owns the paint chains, the canvas, one subsystem for each role and one object
+/// of every tool (ToolRoster.cpp lists them), and says which tool is active: the subsystems then
+/// hand that tool what it registered for. It also opens, switches and closes documents, since each
+/// document keeps its own active tool and option values.
+class PaintTool : public QObject, public ToolHandler
+{
+    Q_OBJECT
+
+public:
+    /// How dropped pictures are read. `newDocument` tells that the document was made for the file.
+    struct ImageImporter
+    {
+        std::function<QSize(const QString& fileName)> imageSize;
+        std::function<bool(const QString& fileName, bool newDocument)> import;
+    };
+
+    explicit PaintTool(QObject* parent);
+    ~PaintTool() override;
+
+    /// Null once its window has deleted it.
+    PaintCanvas* viewport() const;
+    LayerMgr* layerManager() const { return m_layerMgr; }
+
+    /// Makes a tool and sets it up; the host owns it.
+    template <class T>
+    T* createTool()
+    {
+        T* tool = new T(this);
+        if (m_globalSettings) tool->setGlobalSettings(colours());
+        tool->setup(this);
+        return tool;
+    }
+    /// The tool of a class, or null while there is none.
+    template <class T>
+    T* tool() const
+    {
+        return findChild<T*>(QString(), Qt::FindDirectChildrenOnly);
+    }
+    /// The listed tools by category, both in the order of their registration.
+    QList<QPair<QString, QList<Tool*>>> tools() const { return m_toolCategories; }
+    QList<Tool*> toolPlainList() const { return m_toolboxTools; }
+    QMap<QString, Tool*> toolsMap() const { return m_tools; }
+    QString currentToolUuid() const { return m_currentUuid; }
+    void deactivateCurrentTool();
+    void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }
+    /// Sets what may be dropped on the canvas beside drawings.
+    void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);
+
+    bool hasDocuments() const;
+    int currentDocumentId() const;
+    bool documentIsChanged(int id) const;
+    bool currentDocumentIsChanged() const { return documentIsChanged(currentDocumentId()); }
+    /// Shows the next document first, whichever is removed.
+    void removeDocument(int id);
+    void switchToNextDocument();
+    QImage merged(int id) const;
+    QImage merged(int id, const QRect& rect) const;
+    QList<QImage> images(int id) const;
+    QList<MaterialMask> materialMasks() const;
+    void setDpi(int dpi);
+    void cleanUndo();
+
+    void registerTool(const QString& uuid, Tool* tool, bool toolbox) override;
+    void registerPaintTarget(const QString& uuid, PaintTarget* target, bool permanent) override;
+    void registerVectorTarget(const QString& uuid, VectorPaintTarget* target) override;
+    void registerVisualisationTarget(const QString& uuid, PaintTarget* target,
+                                     bool permanent) override;
+    void registerTopVisualisationTarget(VectorPaintTarget* target) override;
+    void wantDraw(const QString& uuid, CanvasTool* tool) override;
+    void wantVector(const QString& uuid, VectorHandler* handler) override;
+    void wantVisualize(const QString& uuid, Visualiser* visualiser) override;
+    void wantVisualizeOnTop(const QString& uuid, VisualiserOnTop* visualiser) override;
+    void registerEventLink(const QString& uuid, AbstractMouseEventLink* link) override;
+    void registerEventEndPoint(const QString& uuid, AbstractEventListener* listener) override;
+    void notAutoDeactivate(const QString& uuid) override;
+    void noActivation(const QString& uuid) override;
+    void noAutoActivation(const QString& uuid) override;
+    void registerLayerGenerator(const QString& uuid, LayerGenerator* generator) override;
+    void registerOption(Option* option) override;
+    void registerPathSource(const QString& uuid, PathSource* source) override;
+    void registerPathReceiver(const QString& uuid, PathReceiver* receiver) override;
+    void registerTransformTool(const QString& uuid, Transformer* transformer) override;
+    void registerTransformReceiver(const QString& uuid, TransformReceiver* receiver,
+                                   int priority) override;
+    void registerCursor(const QString& uuid, CursorBuilder* cursor) override;
+    void registerCanvasModifier(const QString& uuid, CanvasModifier* modifier) override;
+    void registerCanvasModificationListener(const QString& uuid,
+                                            CanvasModificationListener* listener) override;
+    void registerCanvasImageListener(QObject* receiver,
+                                     std::function<void(const QImage&)> slot) override;
+    void registerTextSource(TextSource* source) override;
+    void registerTextReciver(const QString& uuid, TextReciver* receiver) override;
+    void registerPasteResolver(PasteResolver* resolver) override;
+    void registerPasteReceiver(const QString& uuid, const QString& mime,
+                               PasteReceiver* receiver) override;
+    void requireShortcutsBlocked(const QString& uuid) override;
+    void registerViewportModifier(const QString& uuid, ViewportGeometryModifier* modifier,
+                                  bool permanent) override;
+    void registerViewportListener(ViewportGeometryListener* listener) override;
+    void registerVisibleSizeTarget(const QString& uuid, PaintTarget* target) override;
+    void registerVisibleSizeVisualiser(const QString& uuid,
+                                       VisibleSizeVisualiser* visualiser) override;
+
+public slots:
+    /// A new document with one transparent layer, or none.
+    void createNewDocument(const QSize& size, bool addLayer = true);
+    /// A new document whose only layer is the picture.
+    void createNewDocument(const QImage& image, bool addLayer = true);
+    /// Fills the document from layers and shows it.
+    void prepareDocument(const QSize& size, int id, const LayerList& layers);
+    void prepareDocument(const QSize& size, int id, const LayerList& layers, const QImage& mask);
+    void editImage(int id);
+    /// Shows another open document, each with its own tool and option values.
+    void switchDocument(int id);
+    /// Opens a drawing as a new document.
+    bool loadFile(const QString& fileName);
+    bool saveToFile(const QString& fileName);
+    /// Brings a file into the current document, or into a new one when none is open.
+    void processDrops(const QString& fileName);
+    void createNewLayer();
+    void setUndoStack(QUndoStack* stack);
+    void addMaterialTemplate(const QString& uuid, const QString& name, const QImage& preview);
+    void removeMaterialTemplate(const QString& uuid);
+
+signals:
+    void imageChanged(int id);
+    /// The user wants to close the document.
+    void documentRemoveRequest(int id);
+    /// An edit of the active tool has reached the document.
+    void paintingFinished();
+    /// A dropped picture is the selected layer now, ready to be placed.
+    void imageImported();
+    /// Asks the graph filters to look for new templates.
+    void updateKyxTemplates();
+
+private:
+    void connectChains();
+    void connectSubsystems();
+    void connectDocuments();
+    void usePlainRulers();
+    /// In ToolRoster.cpp.
+    void createTools();
+    struct RosterLine;
+    template <class T, class Wiring>
+    RosterLine line(int place, Wiring wiring);
+    template <class T>
+    RosterLine line(int place);
+    GlobalSettings* colours() const;
+
+    void onToolActivated(const QString& uuid);
+    void onToolActivatedInStack(const QString& uuid);
+    void onToolDeactivated(const QString& uuid);
+    void slotPaintBegin();
+    void slotPaintFinished();
+    void undoCommandReserve();
+
+    void rePrepareDocument(int id);
+    void saveToolState();
+    TEDocument* currentDocument() const;
+    bool importDrawing(const QString& fileName);
+    bool importImage(const QString& fileName);
+
+    QPointer<PaintCanvas> m_viewport;
+    VectorPaintChain m_mainChain;
+    PaintChain m_visualisationChain;
+    VectorPaintChain m_topVisualisationChain;
+    PaintChain m_visibleSizeChain;
+
+    VectorPaintSystem m_vectorPaintSystem;
+    MainPaintSystem m_mainPaintSystem;
+    VisualisationSystem m_visualisationSystem;
+    VisualisationOnTopSystem m_visualisationOnTopSystem;
+    VisibleSizeVisualisationSystem m_visibleSizeSystem;
+    EventSubsystem m_eventSubsystem;
+    LayerGeneratoSubsystem m_layerGeneratorSubsystem;
+    CursorsSubsystem m_cursorsSubsystem;
+    CanvasModifySubsystem m_canvasModifySubsystem;
+    TextSubsystem m_textSubsystem;
+    TransformInteractor m_transformInteractor;
+    PasteResolveSubsystem m_pasteResolveSubsystem;
+    ContextMenuSubsystem m_contextMenuSubsystem;
+    ShortcutBlockSubsystem m_shortcutBlockSubsystem;
+    ViewportGeometrySubsystem m_viewportGeometrySubsystem;
+    /// All of the above, in the order in which they learn of activations: vector chain before main
+    /// chain, the view last.
+    const QList<GenericSubsystem*> m_subsystems;
+    VectorInteractorSystem m_vectorInteractor;
+
+    ToolGlobalSettings* m_globalSettings = nullptr;
+    CoreMouseEventFilter* m_coreMouseFilter = nullptr;
+    Scale* m_scaleTool = nullptr;
+    LayerMgr* m_layerMgr = nullptr;
+    /// The tool that edits texts.
+    QString m_textToolUuid;
+    /// Tools that give Shift a meaning of their own.
+    QSet<QString> m_shiftTools;
+    ImageImporter m_imageImporter;
+
+    QMap<QString, Tool*> m_tools;
+    QList<QPair<QString, QList<Tool*>>> m_toolCategories;
+    QList<Tool*> m_toolboxTools;
+    QSet<QString> m_notAutoDeactivate;
+    QSet<QString> m_noActivation;
+    QSet<QString> m_noAutoActivation;
+
+    /// The active tool, or empty.
+    QString m_currentUuid;
+    /// The tools interrupted by temporary ones.
+    QStack<QString> m_toolStack;
+    bool m_activatingInStack = false;
+    /// An edit is under way: the canvas follows the tool, not the undo history.
+    bool m_painting = false;
+
+    QList<Option*> m_options;
+    QByteArray m_defaultOptionState;
+    QMap<int, QByteArray> m_optionStateByDocument;
+    QMap<int, QString> m_toolByDocument;
+};

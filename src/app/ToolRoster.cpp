@@ -1,0 +1,60 @@
+#include "app/PaintTool.h"
+#include "canvas/ColorPicker.h"
+#include "canvas/CoreMouseEventFilter.h"
+#include "canvas/Scale.h"
+#include "canvas/ToolGlobalSettings.h"
+#include "documents/LayerMgr.h"
+
+// Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
+//
+//     line<BrushTool>(11),
+//     line<ColorPicker>(29, [this](ColorPicker* tool) { ... }),
+//
+// The number is the tool's place: tools are created by rising numbers, wherever their lines stand,
+// and that is their order in the tool box, in the event chain and in the paint chains. Wiring is
+// what a tool needs beyond the roles that it registers in its setup(). It runs right after the
+// tool's creation and sees all of the host; tool<Other>() finds a tool of a lower place, or null
+// while there is none. Its signals imageImported(), paintingFinished() and updateKyxTemplates() are
+// there to be connected here.
+
+struct PaintTool::RosterLine
+{
+    int place;
+    std::function<void()> create;
+};
+
+template <class T, class Wiring>
+PaintTool::RosterLine PaintTool::line(int place, Wiring wiring)
+{
+    return {place, [this, wiring] { wiring(createTool<T>()); }};
+}
+
+template <class T>
+PaintTool::RosterLine PaintTool::line(int place)
+{
+    return {place, [this] { createTool<T>(); }};
+}
+
+void PaintTool::createTools()
+{
+    QList<RosterLine> roster = {
+        line<ToolGlobalSettings>(1, [this](auto* tool) { m_globalSettings = tool; }),
+        line<CoreMouseEventFilter>(2, [this](auto* tool) { m_coreMouseFilter = tool; }),
+        line<Scale>(3, [this](auto* tool) { m_scaleTool = tool; }),
+        line<LayerMgr>(5,
+                       [this](auto* tool) {
+                           m_layerMgr = tool;
+                           m_layerGeneratorSubsystem.setLayerManager(tool);
+                           m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
+                           connectDocuments();
+                       }),
+        line<ColorPicker>(29,
+                          [this](auto* tool) {
+                              tool->setupLayerMgr(m_layerMgr);
+                              tool->setupToolGlobalSettings(m_globalSettings);
+                          }),
+    };
+    std::sort(roster.begin(), roster.end(),
+              [](const RosterLine& a, const RosterLine& b) { return a.place < b.place; });
+    for (const RosterLine& line : std::as_const(roster)) line.create();
+}
