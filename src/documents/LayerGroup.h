@@ -92,6 +92,8 @@ signals:
     void vectorUpdate();
 
 private:
+    void notifyChange();
+
     QString m_name;
     QList<NormalLayer*> m_layers;
     QRect m_groupRect;

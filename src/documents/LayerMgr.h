@@ -27,7 +27,7 @@ class LayerMgr : public Tool,
     Q_OBJECT
 
 public:
-    static const QString UUID;
+    static inline const QString UUID = "{0fabb0cd-3abd-43a6-9e07-26ccc4be40b1}";
 
     explicit LayerMgr(QObject* parent);
     ~LayerMgr() override;

@@ -12,14 +12,18 @@ class MaterialHandler : public QObject
 public:
     explicit MaterialHandler(QObject* parent);
 
-    void addMaterial(const QString& uuid, const QString& name, const QImage& preview);
-    void removeMaterial(const QString& uuid);
     /// The first of that uuid, or an empty material.
     Material material(const QString& uuid) const;
     QList<Material> materials() const { return m_materials; }
 
+public slots:
+    void addMaterial(const QString& uuid, const QString& name, const QImage& preview);
+    /// Removes the first of that uuid; documents drop the layers that use it.
+    void removeMaterial(const QString& uuid);
+
 signals:
-    void materialAdded(Material material);
+    void materialListChange(QList<Material> materials);
+    void materialAdded(QString uuid, QString name, QImage preview);
     void materialRemoved(QString uuid);
 
 private:

@@ -20,6 +20,8 @@ public:
     QString materialUuid() const { return m_material.uuid; }
     QImage materialCanvas() const { return m_materialCanvas; }
     MaterialMask materialMask() const { return m_materialMask; }
+    /// The material where `coverage` lies, for that rectangle.
+    QImage covered(const QImage& coverage, const QRect& rect) const;
     /// `above` is the picture of all items above this layer, for `rect`.
     void updateMaterialMask(const QImage& above, const QRect& rect);
 

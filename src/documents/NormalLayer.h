@@ -27,6 +27,9 @@ public:
     bool isTextLayer() const override { return m_textLayer; }
     bool hasRasterData() const override { return m_hasRasterData; }
 
+    /// An opacity as the whole percentage that is shown: 0.58 is 58, 0.999 is 99.
+    static int toPercent(double opacity) { return int(opacity * 100 + 1e-6); }
+
     /// 0 for a raster layer, 1 for a material layer.
     virtual int type() const { return 0; }
     QSize size() const { return m_size; }
@@ -41,7 +44,9 @@ public:
     bool hasVector() const;
     VectorLayer* vectorLayer() const { return m_vectorLayer; }
     QRect realLayerRect() const { return m_realRect; }
-    QImage realLayerData() const { return m_realData; }
+    const QImage& realLayerData() const { return m_realData; }
+    /// False for a layer without pixels, and for one that holds a single transparent one.
+    bool holdsPixels() const;
     QImage mask() const { return m_mask; }
     QImage preview() const;
     /// What changed since the main chain last took it.
@@ -54,10 +59,11 @@ public:
     void setLocked(bool locked);
     void setCompositionMode(QPainter::CompositionMode mode);
     void setVisibleVector(bool visible);
-    void addRect(const QRect& rect) { m_updatedRects.append(rect); }
+    void addRect(const QRect& rect);
     /// Brings back the pixels under the text.
     void clearText();
-    /// Turns the text into ordinary pixels.
+    /// Turns the text into ordinary pixels. A text layer whose text is empty only becomes an
+    /// ordinary layer again.
     void rasterize();
     /// Keeps only the pixels inside `rect`; a null rectangle empties the layer.
     void shrinkToRect(const QRect& rect);
@@ -90,7 +96,16 @@ signals:
     void lockChange(bool locked);
     void vectorUpdate();
 
-protected:
+private:
+    void growTo(const QRect& rect);
+    void cropTo(const QRect& rect);
+    void replacePixels(const QImage& image, const QRect& rect);
+    void notifyChange(const QRect& rect, const QImage& pixels = QImage());
+    void announceOverlay(const QList<QRectF>& rects);
+    void init();
+    void removeText();
+    QImage drawPreview() const;
+
     QImage m_mask;
     QImage m_realData;
     QRect m_realRect;
@@ -103,8 +118,15 @@ protected:
     VectorLayer* m_vectorLayer = nullptr;
     bool m_visibleVector = true;
     Text m_text;
+    QImage m_underText;
+    QRect m_underTextRect;
+    /// The real rectangle before the text made it grow.
+    QRect m_rectWithoutText;
+    bool m_rasterWithoutText = false;
     bool m_textLayer = false;
     QPainter::CompositionMode m_compositionMode = QPainter::CompositionMode_SourceOver;
     bool m_locked = false;
     bool m_hasRasterData = false;
+    /// Null until somebody looks at it.
+    mutable QImage m_preview;
 };

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "documents/LayerAdapter.h"
+#include "documents/LazyPicture.h"
 
 #include <QImage>
 #include <QObject>
 #include <QSize>
 
+class Composition;
 class LayerGroup;
 class LayerManagerVisualization;
 class MaterialHandler;
@@ -13,6 +15,17 @@ class NormalLayer;
 class QUndoStack;
 struct Material;
 struct MaterialMask;
+
+// How the picture comes about. Layers hold pixels; the document holds none that it could not draw
+// again. A change of a layer marks its rectangle stale (pictureChanged), which costs nothing, so an
+// operation may touch every layer ten times. Pixels are composed when merge() reads them, for the
+// rectangle that it reads, straight from the layers' own memory (Composition: bands of rows on all
+// cores, layers beneath an opaque one left out). What was read as a whole is kept (LazyPicture) and
+// later only mended where it is stale. The canvas asks for the rectangles in currentRects() and has
+// its own copy; a stroke's preview is composed the same way with the stroke in the layer's place
+// (mergeWith), so it cannot look different from the result. Whoever changes pixels past the layers'
+// own operations, or adds a way in which items are drawn, calls pictureChanged(); nobody else has
+// to know.
 
 /// One open picture: its layer items (bottom first), the checked items, size, resolution, name, the
 /// changed flag and its own undo stack. Pixels and overlays that tools commit come in through
@@ -42,7 +55,7 @@ public:
     QUndoStack* undoStack() const { return m_undoStack; }
     QImage mask() const { return m_mask; }
     void setMask(const QImage& mask);
-    /// While suppressed, layer changes mark nothing for repainting; updateMerge() follows.
+    /// While suppressed, strokes and material masks are not prepared; updateMerge() follows.
     void setUpdatesSuppressed(bool suppressed) { m_suppressUpdates = suppressed; }
 
     int layersCount() const { return int(m_items.size()); }
@@ -83,6 +96,14 @@ public:
     /// That part of the picture: with everything as the canvas shows it, or of the raster layers
     /// alone.
     QImage merge(const QRect& rect, bool withMaterials);
+    /// That part of the picture with `pixels` in the item's place.
+    QImage mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect) const;
+    enum class Side { Below, Above };
+    /// What lies on one side of an item, as large as `size`; null when nothing does.
+    QImage neighbours(const LayerGroup* item, Side side, const QSize& size) const;
+    /// The item alone and at full strength, as large as the document.
+    QImage itemImage(const LayerGroup* item);
+    /// To be called after layers were changed while updates were suppressed.
     void updateMerge(const QRect& rect);
     void setupVisualisation(LayerManagerVisualization* stage);
 
@@ -109,6 +130,18 @@ signals:
     void needDeleted(int id);
 
 private:
+    void connectLayer(NormalLayer* layer);
+    void connectItem(LayerGroup* item);
+    void pictureChanged(const QRect& rect);
+    void updateMaterialMasks(const QRect& rect);
+    void removeMaterial(const QString& uuid);
+    void checkLayer(NormalLayer* layer, bool checked);
+    bool refusesEdits(const LayerAdapter& layer) const;
+    void layColourBeneath(NormalLayer* layer);
+    LayerGroup* selectedItem() const;
+    bool hasMaterials() const;
+    Composition composition(bool withMaterials) const;
+
     QList<LayerGroup*> m_items;
     QList<LayerGroup*> m_checkedItems;
     LayerGroup* m_fixedItem = nullptr;
@@ -122,4 +155,12 @@ private:
     int m_dpi = 96;
     int m_background = 0;
     bool m_suppressUpdates = false;
+    /// Changed by operations on items and not yet taken by the main chain.
+    QRect m_dirtyRect;
+    LazyPicture m_picture;
+    /// The raster layers alone; in use only while there are material layers.
+    LazyPicture m_rasterPicture;
+    /// m_ownPictureItem alone: what tools paint on.
+    LazyPicture m_ownPicture;
+    const LayerGroup* m_ownPictureItem = nullptr;
 };

@@ -1,0 +1,113 @@
+#include "documents/Composition.h"
+
+#include "documents/LayerGroup.h"
+#include "documents/NormalLayer.h"
+
+#include <QtConcurrent>
+
+// A band of this many pixels stays in a core's cache while all layers are laid on it.
+static constexpr int BAND_PIXELS = 1 << 16;
+
+void Composition::add(const LayerGroup* item)
+{
+    if (item->isVisible()) add({sheets(item, true), item->opacity(), item->compositionMode()});
+}
+
+void Composition::addLayers(const LayerGroup* item, bool withOpacity)
+{
+    add({sheets(item, withOpacity), 1.0, QPainter::CompositionMode_SourceOver});
+}
+
+void Composition::add(const Entry& entry)
+{
+    // Other modes change the picture even where there is nothing to lay on it.
+    if (!entry.sheets.isEmpty() || entry.mode != QPainter::CompositionMode_SourceOver)
+        m_entries.append(entry);
+}
+
+QList<Composition::Sheet> Composition::sheets(const LayerGroup* item, bool withOpacity)
+{
+    QList<Sheet> sheets;
+    for (const NormalLayer* layer : item->layers()) {
+        if (!layer->isVisible() || !layer->holdsPixels()) continue;
+        sheets.append({layer->realLayerData(), layer->realLayerRect().topLeft(),
+                       withOpacity && item->isGroup() ? layer->opacity() : 1.0});
+    }
+    return sheets;
+}
+
+void Composition::add(const QImage& image, const QPoint& place, double opacity,
+                      QPainter::CompositionMode mode)
+{
+    m_entries.append({{{image, place, 1.0}}, opacity, mode});
+}
+
+void Composition::draw(QImage* target, const QRect& area, const QPoint& origin, double scaleX,
+                       double scaleY) const
+{
+    const int height = std::max(1, BAND_PIXELS / area.width());
+    const qsizetype step = target->bytesPerLine();
+    uchar* const first = target->bits() + area.top() * step + area.left() * qsizetype(4);
+    const auto drawRows = [&](int top) {
+        QImage band(first + top * step, area.width(), std::min(height, area.height() - top), step,
+                    target->format());
+        QTransform toBand;
+        toBand.translate(-area.left(), -area.top() - top);
+        toBand.scale(scaleX, scaleY);
+        toBand.translate(-origin.x(), -origin.y());
+        drawBand(&band, toBand);
+    };
+
+    QList<int> tops;
+    for (int top = 0; top < area.height(); top += height) tops.append(top);
+    if (tops.size() == 1) {
+        drawRows(0);
+    } else {
+        QtConcurrent::blockingMap(tops, drawRows);
+    }
+}
+
+QImage Composition::toImage(const QRect& rect) const
+{
+    QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
+    if (!image.isNull()) draw(&image, image.rect(), rect.topLeft());
+    return image;
+}
+
+void Composition::drawBand(QImage* band, const QTransform& toBand) const
+{
+    band->fill(0);
+    const QRect visible = toBand.inverted().mapRect(QRectF(band->rect())).toAlignedRect();
+    const auto drawSheet = [&](QPainter* painter, const Sheet& sheet, double opacity) {
+        if (!visible.intersects(sheet.image.rect().translated(sheet.place))) return;
+        painter->setOpacity(opacity);
+        painter->drawImage(sheet.place, sheet.image);
+    };
+
+    QPainter painter(band);
+    painter.setTransform(toBand);
+    for (const Entry& entry : m_entries) {
+        if (entry.mode == QPainter::CompositionMode_SourceOver && entry.sheets.size() <= 1) {
+            for (const Sheet& sheet : entry.sheets)
+                drawSheet(&painter, sheet, entry.opacity * sheet.opacity);
+            continue;
+        }
+        // Other modes change the picture where the item is transparent, too.
+        QImage alone(band->size(), QImage::Format_ARGB32_Premultiplied);
+        alone.fill(0);
+        QPainter alonePainter(&alone);
+        alonePainter.setTransform(toBand);
+        for (const Sheet& sheet : entry.sheets) drawSheet(&alonePainter, sheet, sheet.opacity);
+        alonePainter.end();
+        painter.save();
+        painter.resetTransform();
+        painter.setCompositionMode(entry.mode);
+        painter.setOpacity(entry.opacity);
+        painter.drawImage(0, 0, alone);
+        painter.restore();
+    }
+    if (m_mask.isNull()) return;
+    painter.setOpacity(1.0);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, m_mask);
+}

@@ -1,0 +1,92 @@
+#include "documents/LayerManagerRealSizeVisialisation.h"
+
+#include "documents/LayerGroup.h"
+#include "documents/LayerManagerVisualization.h"
+#include "documents/TEDocument.h"
+#include "hv_utils/hvu_rounding.h"
+
+LayerManagerRealSizeVisialisation::LayerManagerRealSizeVisialisation(
+    LayerManagerVisualization* source)
+    : m_source(source)
+{
+}
+
+void LayerManagerRealSizeVisialisation::scaleChanged(int percent)
+{
+    m_scale = percent / 100.0;
+    clean();
+}
+
+void LayerManagerRealSizeVisialisation::sizeChanged(const QSize& size)
+{
+    m_documentSize = size;
+    clean();
+}
+
+void LayerManagerRealSizeVisialisation::clean()
+{
+    m_prepared = false;
+    m_scaledBelow = m_scaledCurrent = m_scaledAbove = QImage();
+}
+
+QSize LayerManagerRealSizeVisialisation::scaledSize() const
+{
+    return {HVUtils::roundHalfUp(m_documentSize.width() * m_scale),
+            HVUtils::roundHalfUp(m_documentSize.height() * m_scale)};
+}
+
+void LayerManagerRealSizeVisialisation::prepareLayers()
+{
+    if (m_prepared) return;
+    const TEDocument* document = m_source->document();
+    const LayerGroup* item = m_source->selectedItem();
+    m_scaledBelow = document->neighbours(item, TEDocument::Side::Below, scaledSize());
+    m_scaledAbove = document->neighbours(item, TEDocument::Side::Above, scaledSize());
+    m_prepared = true;
+}
+
+QImage LayerManagerRealSizeVisialisation::input()
+{
+    if (m_scale >= 1.0) return m_source->input();
+    if (m_scaledCurrent.isNull())
+        m_scaledCurrent = m_source->input().scaled(scaledSize(), Qt::IgnoreAspectRatio);
+    return m_scaledCurrent;
+}
+
+QRect LayerManagerRealSizeVisialisation::inputRect() const
+{
+    return m_scale >= 1.0 ? m_source->inputRect() : QRect(QPoint(0, 0), scaledSize());
+}
+
+void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& rect)
+{
+    if (image.isNull() || rect.isNull()) {
+        clean();
+        return;
+    }
+    if (!m_source->acceptsStrokes() || !rect.isValid()) return;
+    const LayerGroup* item = m_source->selectedItem();
+    if (m_scale >= 1.0 || !item) {
+        PaintTarget::chain(m_source->document()->mergeWith(item, image, rect), rect);
+        return;
+    }
+
+    prepareLayers();
+    if (m_scaledBelow.isNull() && m_scaledAbove.isNull() && item->opacity() == 1.0) {
+        PaintTarget::chain(image, rect);
+        return;
+    }
+    QImage result(rect.size(), QImage::Format_ARGB32_Premultiplied);
+    if (result.isNull()) return;
+    result.fill(0);
+    QPainter painter(&result);
+    if (!m_scaledBelow.isNull()) painter.drawImage(-rect.topLeft(), m_scaledBelow);
+    painter.setCompositionMode(item->compositionMode());
+    painter.setOpacity(item->opacity());
+    painter.drawImage(0, 0, image);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    painter.setOpacity(1.0);
+    if (!m_scaledAbove.isNull()) painter.drawImage(-rect.topLeft(), m_scaledAbove);
+    painter.end();
+    PaintTarget::chain(result, rect);
+}

@@ -1,0 +1,55 @@
+#include "documents/LayerManagerVisualization.h"
+
+#include "documents/LayerGroup.h"
+#include "documents/TEDocument.h"
+
+LayerManagerVisualization::LayerManagerVisualization() = default;
+LayerManagerVisualization::~LayerManagerVisualization() = default;
+
+void LayerManagerVisualization::setSelected(TEDocument* document, LayerGroup* item)
+{
+    m_document = document;
+    if (!item) return;
+    m_item = item;
+    m_visible = item->isVisible();
+    m_locked = item->isLocked();
+}
+
+TEDocument* LayerManagerVisualization::document() const
+{
+    return m_document;
+}
+
+LayerGroup* LayerManagerVisualization::selectedItem() const
+{
+    return m_item;
+}
+
+bool LayerManagerVisualization::acceptsStrokes() const
+{
+    return m_document && m_visible && !m_locked && (!m_textLayer || m_textWork);
+}
+
+QImage LayerManagerVisualization::input()
+{
+    return m_document && m_item ? m_document->itemImage(m_item) : QImage();
+}
+
+QRect LayerManagerVisualization::inputRect() const
+{
+    return m_document ? m_document->rect() : QRect();
+}
+
+void LayerManagerVisualization::chain(const QImage& image, const QRect& rect)
+{
+    if (!acceptsStrokes() || !rect.isValid()) return;
+    PaintTarget::chain(m_document->mergeWith(m_item, image, rect), rect);
+}
+
+QImage LayerManagerVisualization::output(const QRect& rect)
+{
+    if (!m_queuedImages.isEmpty()) return PaintTarget::output(rect);
+    QImage nothing(1, 1, QImage::Format_ARGB32);
+    nothing.fill(0);
+    return nothing;
+}

@@ -1,0 +1,370 @@
+#include "documents/NormalLayer.h"
+
+#include "hv_utils/hvu_rounding.h"
+#include "vector/VectorLayer.h"
+
+#include <QDebug>
+
+#include <cstring>
+
+static constexpr int PREVIEW_SIDE = 64;
+
+static QImage transparentImage(const QSize& size)
+{
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(0);
+    return image;
+}
+
+/// Copies pixels 1:1; what lies outside the target is left out.
+static void copyPixels(QImage* target, const QImage& source, const QPoint& place)
+{
+    const QRect area = source.rect().translated(place) & target->rect();
+    if (area.isEmpty()) return;
+    const qsizetype step = target->bytesPerLine();
+    uchar* row = target->bits() + area.top() * step + area.left() * qsizetype(4);
+    for (int y = area.top(); y <= area.bottom(); ++y, row += step) {
+        const uchar* from = source.constScanLine(y - place.y()) + (area.left() - place.x()) * 4;
+        std::memcpy(row, from, size_t(area.width()) * 4);
+    }
+}
+
+/// The box of all pixels that are not fully transparent, one pixel wider on every side.
+static QRect visibleRect(const QImage& image)
+{
+    const QImage pixels = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const auto row = [&](int y) { return reinterpret_cast<const QRgb*>(pixels.constScanLine(y)); };
+    const auto shows = [](QRgb pixel) { return qAlpha(pixel) > 0; };
+    const int width = image.width();
+    QRect box;
+    for (int y = 0; y < image.height(); ++y) {
+        const QRgb* const end = row(y) + width;
+        const QRgb* const first = std::find_if(row(y), end, shows);
+        if (first == end) continue;
+        const auto last =
+            std::find_if(std::reverse_iterator(end), std::reverse_iterator(first), shows);
+        box |= QRect(QPoint(int(first - row(y)), y), QPoint(int(last.base() - row(y)) - 1, y));
+    }
+    if (box.isNull()) return image.isNull() ? QRect() : QRect(0, 0, 1, 1);
+    return box.adjusted(-1, -1, 1, 1) & image.rect();
+}
+
+NormalLayer::NormalLayer(const QSize& size, const QString& name, QObject* parent)
+    : QObject(parent)
+    , m_size(size)
+    , m_name(name)
+{
+    init();
+}
+
+NormalLayer::NormalLayer(const QImage& image, const QString& name, QObject* parent)
+    : QObject(parent)
+    , m_realRect(visibleRect(image))
+    , m_size(image.size())
+    , m_updatedRects{image.rect()}
+    , m_name(name)
+    , m_hasRasterData(true)
+{
+    m_realData = (m_realRect == image.rect() ? image : image.copy(m_realRect))
+                     .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    init();
+}
+
+void NormalLayer::init()
+{
+    m_vectorLayer = new VectorLayer(this);
+    m_vectorLayer->setSceneRect(rect());
+    connect(m_vectorLayer, &VectorLayer::rectsUpdated, this, &NormalLayer::announceOverlay);
+}
+
+void NormalLayer::announceOverlay(const QList<QRectF>& rects)
+{
+    for (const QRectF& rect : rects) {
+        emit updated(QImage(), HVUtils::toRect4(rect));
+        emit vectorUpdate();
+    }
+}
+
+bool NormalLayer::hasVector() const
+{
+    return m_vectorLayer && m_vectorLayer->hasShape();
+}
+
+bool NormalLayer::holdsPixels() const
+{
+    if (m_realData.isNull()) return false;
+    return m_realData.size() != QSize(1, 1) || qAlpha(m_realData.pixel(0, 0)) > 0;
+}
+
+QImage NormalLayer::toImage() const
+{
+    return m_realRect == rect() ? m_realData : dataForRect(rect());
+}
+
+QImage NormalLayer::dataForRect(const QRect& rect) const
+{
+    if (rect == m_realRect && holdsPixels()) return m_realData;
+    QImage part = transparentImage(rect.size());
+    if (!part.isNull() && holdsPixels())
+        copyPixels(&part, m_realData, m_realRect.topLeft() - rect.topLeft());
+    return part;
+}
+
+QImage NormalLayer::preview() const
+{
+    if (m_preview.isNull()) m_preview = drawPreview();
+    return m_preview;
+}
+
+QImage NormalLayer::drawPreview() const
+{
+    const double scale = double(PREVIEW_SIDE) / std::max({m_size.width(), m_size.height(), 1});
+    const QSize size(std::max(1, HVUtils::roundHalfUp(m_size.width() * scale)),
+                     std::max(1, HVUtils::roundHalfUp(m_size.height() * scale)));
+    // Sampled at four times its size first: a smooth look without reading every pixel.
+    QImage sampled = transparentImage(size * 4);
+    QPainter painter(&sampled);
+    painter.scale(scale * 4, scale * 4);
+    if (holdsPixels()) painter.drawImage(m_realRect.topLeft(), m_realData);
+    if (!m_mask.isNull()) {
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+        painter.drawImage(0, 0, m_mask);
+    }
+    painter.end();
+    return sampled.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+        .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+
+void NormalLayer::addRect(const QRect& rect)
+{
+    if (!rect.isValid()) return;
+    for (const QRect& known : std::as_const(m_updatedRects))
+        if (known.contains(rect)) return;
+    m_updatedRects.removeIf([&](const QRect& known) { return rect.contains(known); });
+    m_updatedRects.append(rect);
+}
+
+void NormalLayer::cleanRects()
+{
+    if (m_updatedRects.isEmpty()) return;
+    m_updatedRects.clear();
+    emit pathCleaned();
+}
+
+void NormalLayer::notifyChange(const QRect& rect, const QImage& pixels)
+{
+    addRect(rect);
+    m_preview = QImage();
+    emit previewUpdated(preview());
+    emit updated(pixels, rect);
+    emit updated();
+}
+
+void NormalLayer::setName(const QString& name)
+{
+    if (m_locked || name == m_name) return;
+    m_name = name;
+    emit nameChanged(name);
+    emit updated();
+}
+
+void NormalLayer::setOpacity(qreal opacity)
+{
+    if (m_locked || opacity == m_opacity || !(opacity >= 0.0 && opacity <= 1.0)) return;
+    m_opacity = opacity;
+    addRect(m_realRect);
+    emit updated(m_realData, m_realRect);
+    emit updated();
+    emit opacityChanged(toPercent(opacity));
+}
+
+void NormalLayer::setVisible(bool visible)
+{
+    if (m_locked || visible == m_visible) return;
+    m_visible = visible;
+    addRect(m_realRect);
+    emit updated(m_realData, m_realRect);
+    emit updated();
+    emit visibilityChanged(visible);
+}
+
+void NormalLayer::setChecked(bool checkedNow)
+{
+    if (checkedNow == m_checked) return;
+    m_checked = checkedNow;
+    emit checked(checkedNow);
+}
+
+void NormalLayer::setLocked(bool locked)
+{
+    m_locked = locked;
+    emit lockChange(locked);
+}
+
+void NormalLayer::setCompositionMode(QPainter::CompositionMode mode)
+{
+    if (m_locked) return;
+    m_compositionMode = mode;
+    addRect(m_realRect);
+}
+
+void NormalLayer::setVisibleVector(bool visible)
+{
+    if (m_locked) return;
+    m_visibleVector = visible;
+    emit updated(QImage(), rect());
+    emit visibilityChanged(visible);
+}
+
+void NormalLayer::setMask(const QImage& mask)
+{
+    if (m_locked || mask.isNull()) return;
+    m_mask = mask;
+    m_preview = QImage();
+    emit previewUpdated(preview());
+    emit maskChanged(mask);
+    emit updated();
+}
+
+void NormalLayer::update(const QImage& image, const QRect& rect)
+{
+    if (m_locked) return;
+    if (!rect.isValid()) {
+        qDebug() << "AbstractLayer. Updating failed!"
+                 << "Img is Null:" << image.isNull() << "Rect is Empty:" << true;
+        return;
+    }
+    // The text owns a text layer's pixels.
+    if (m_textLayer) return;
+    m_hasRasterData = true;
+    replacePixels(image, rect);
+    notifyChange(rect, image.size() == rect.size() && m_mask.isNull() ? image : QImage());
+}
+
+void NormalLayer::replacePixels(const QImage& image, const QRect& rect)
+{
+    const QImage pixels = (image.isNull() || image.size() == rect.size()
+                               ? image
+                               : image.scaled(rect.size(), Qt::IgnoreAspectRatio))
+                              .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const bool all = rect.contains(m_realRect) || !holdsPixels();
+    if (all && !pixels.isNull()) {
+        m_realRect = rect;
+        m_realData = pixels;
+    } else {
+        growTo(rect);
+        if (!pixels.isNull())
+            copyPixels(&m_realData, pixels, rect.topLeft() - m_realRect.topLeft());
+    }
+    if (m_mask.isNull()) return;
+    QPainter painter(&m_realData);
+    painter.setClipRect(rect.translated(-m_realRect.topLeft()));
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(-m_realRect.topLeft(), m_mask);
+}
+
+void NormalLayer::growTo(const QRect& rect)
+{
+    if (holdsPixels() && m_realRect.contains(rect)) return;
+    const QRect grownRect = holdsPixels() ? m_realRect | rect : rect;
+    QImage grown = transparentImage(grownRect.size());
+    if (grown.isNull()) {
+        qWarning() << "No memory for a layer of" << grownRect.size();
+        return;
+    }
+    if (holdsPixels()) copyPixels(&grown, m_realData, m_realRect.topLeft() - grownRect.topLeft());
+    m_realData = grown;
+    m_realRect = grownRect;
+}
+
+void NormalLayer::cropTo(const QRect& rect)
+{
+    if (rect == m_realRect) return;
+    // Copying an empty rectangle would copy everything.
+    const bool any = rect.isValid() && !m_realData.isNull();
+    m_realData = any ? m_realData.copy(rect.translated(-m_realRect.topLeft())) : QImage();
+    m_realRect = any ? rect : QRect();
+}
+
+void NormalLayer::shrinkToRect(const QRect& rect)
+{
+    if (m_locked) return;
+    const QRect before = m_realRect;
+    cropTo(rect);
+    notifyChange(before);
+}
+
+void NormalLayer::clear()
+{
+    if (m_locked || m_realData.isNull()) return;
+    const QRect before = m_realRect;
+    m_realData = QImage();
+    m_realRect = QRect();
+    m_underText = QImage();
+    m_text = Text();
+    notifyChange(before);
+    emit cleared();
+}
+
+void NormalLayer::resize(const QSize& size)
+{
+    if (m_locked) return;
+    if (m_realRect.right() > size.width() || m_realRect.bottom() > size.height()) {
+        QRect kept = m_realRect;
+        kept.setRight(std::min(kept.right(), size.width()));
+        kept.setBottom(std::min(kept.bottom(), size.height()));
+        cropTo(kept);
+        m_rectWithoutText &= m_realRect;
+    }
+    m_size = size;
+    m_vectorLayer->setSceneRect(rect());
+    m_preview = QImage();
+    emit sizeChanged(size);
+}
+
+void NormalLayer::setText(const Text& text)
+{
+    if (m_locked) return;
+    removeText();
+    m_text = text;
+    if (text.text().isEmpty()) return;
+
+    m_textLayer = true;
+    m_underTextRect = text.rect();
+    m_underText = dataForRect(m_underTextRect);
+    m_rectWithoutText = m_realRect;
+    m_rasterWithoutText = m_hasRasterData;
+    m_hasRasterData = false;
+    growTo(m_underTextRect);
+    QPainter painter(&m_realData);
+    painter.drawImage(m_underTextRect.topLeft() - m_realRect.topLeft(), text.toImage());
+    painter.end();
+    notifyChange(m_underTextRect);
+}
+
+void NormalLayer::removeText()
+{
+    if (m_underText.isNull()) return;
+    copyPixels(&m_realData, m_underText, m_underTextRect.topLeft() - m_realRect.topLeft());
+    cropTo(m_rectWithoutText);
+    m_underText = QImage();
+    m_text = Text();
+    m_hasRasterData = m_rasterWithoutText;
+    notifyChange(m_underTextRect);
+}
+
+void NormalLayer::clearText()
+{
+    if (!m_locked) removeText();
+}
+
+void NormalLayer::rasterize()
+{
+    if (!m_textLayer || m_locked) return;
+    m_textLayer = false;
+    // The text already lies over the pixels beneath it: they only change hands.
+    if (!m_underText.isNull()) m_hasRasterData = true;
+    m_underText = QImage();
+    m_text = Text();
+    emit updated();
+}

@@ -1,0 +1,571 @@
+#include "documents/TEDocument.h"
+
+#include "documents/Composition.h"
+#include "documents/LayerGroup.h"
+#include "documents/LayerManagerVisualization.h"
+#include "documents/MaterialHandler.h"
+#include "documents/MaterialLayer.h"
+#include "documents/UndoStack.h"
+#include "vector/VectorLayer.h"
+
+#include <QApplication>
+#include <QDebug>
+#include <QMessageBox>
+#include <QUndoStack>
+
+static void showInformation(const QString& title, const QString& text)
+{
+    QMessageBox::information(QApplication::activeWindow(), title, text, QMessageBox::Ok);
+}
+
+static QByteArray emptyOverlay()
+{
+    static const QByteArray bytes = VectorLayer().serealize();
+    return bytes;
+}
+
+/// Enlarging adds transparent pixels on the right and below, shrinking cuts there.
+static QImage resizedCanvas(const QImage& image, const QSize& size)
+{
+    return image.copy(QRect(QPoint(0, 0), size));
+}
+
+TEDocument::TEDocument(int id, const QSize& size, MaterialHandler* handler, const QImage& mask,
+                       QObject* parent)
+    : QObject(parent)
+    , m_size(size.width() < 0 || size.height() < 0 ? QSize(1, 1) : size)
+    , m_mask(mask)
+    , m_id(id)
+    , m_materialHandler(handler)
+    , m_name("Untitled")
+    , m_undoStack(new QUndoStack(this))
+{
+    m_picture.setSize(m_size);
+    m_rasterPicture.setSize(m_size);
+    m_ownPicture.setSize(m_size);
+    if (handler)
+        connect(handler, &MaterialHandler::materialRemoved, this, &TEDocument::removeMaterial);
+}
+
+TEDocument::~TEDocument()
+{
+    clear();
+    m_undoStack->clear();
+}
+
+void TEDocument::setSize(const QSize& size)
+{
+    setChanged(true);
+    m_size = size;
+    m_picture.setSize(size);
+    m_rasterPicture.setSize(size);
+    m_ownPicture.setSize(size);
+    m_dirtyRect = rect();
+    if (!m_mask.isNull()) m_mask = resizedCanvas(m_mask, size);
+    // Layers that an undo step holds outside the document keep the size they had with it.
+    for (const LayerGroup* item : std::as_const(m_items))
+        for (NormalLayer* layer : item->layers()) layer->resize(size);
+    qDebug() << "Document::size" << size;
+    emit sizeChanged(size);
+}
+
+void TEDocument::setDpi(int dpi)
+{
+    m_dpi = dpi;
+    emit dpiChanged(dpi);
+}
+
+QString TEDocument::name() const
+{
+    return m_changed ? m_name + "*" : m_name;
+}
+
+void TEDocument::setChanged(bool changedNow)
+{
+    if (changedNow == m_changed) return;
+    m_changed = changedNow;
+    if (changedNow) emit changed();
+}
+
+void TEDocument::setMask(const QImage& mask)
+{
+    qDebug() << "setDocumentMask";
+    setChanged(true);
+    m_mask = mask;
+    for (LayerGroup* item : std::as_const(m_items)) item->setMask(mask);
+    m_dirtyRect = rect();
+    pictureChanged(rect());
+}
+
+QList<LayerAdapter> TEDocument::layers() const
+{
+    QList<LayerAdapter> all;
+    for (int i = 0; i < layersCount(); ++i) all.append(layer(i));
+    return all;
+}
+
+LayerGroup* TEDocument::selectedItem() const
+{
+    return m_fixedItem ? m_fixedItem : m_checkedItems.value(0);
+}
+
+LayerAdapter TEDocument::selectedLayer() const
+{
+    return layer(int(m_items.indexOf(selectedItem())));
+}
+
+int TEDocument::layerPos(QObject* layer) const
+{
+    const auto found = std::find_if(m_items.begin(), m_items.end(),
+                                    [&](LayerGroup* item) { return item->toLayer() == layer; });
+    return found == m_items.end() ? -1 : int(found - m_items.begin());
+}
+
+void TEDocument::lockLayer()
+{
+    if (!m_checkedItems.isEmpty()) m_fixedItem = m_checkedItems.first();
+}
+
+void TEDocument::unlockLayer()
+{
+    m_fixedItem = nullptr;
+}
+
+QList<QImage> TEDocument::images() const
+{
+    QList<QImage> all;
+    for (const LayerGroup* item : m_items) all.append(item->toImage());
+    return all;
+}
+
+QList<MaterialMask> TEDocument::materialMasks() const
+{
+    QList<MaterialMask> masks;
+    for (const LayerGroup* item : m_items)
+        if (const auto* layer = qobject_cast<MaterialLayer*>(item->toLayer()))
+            masks.append(layer->materialMask());
+    return masks;
+}
+
+void TEDocument::connectLayer(NormalLayer* layer)
+{
+    connect(layer, &NormalLayer::checked, this, [this, layer](bool on) { checkLayer(layer, on); });
+    connect(layer, &NormalLayer::lockChange, this, &TEDocument::lockChanged);
+    if (const auto* material = qobject_cast<MaterialLayer*>(layer))
+        connect(material, &MaterialLayer::materialChanged, this,
+                [this, layer] { emit layerMaterialChanged(layerPos(layer)); });
+}
+
+/// An item relays what its layers report, so each change arrives once.
+void TEDocument::connectItem(LayerGroup* item)
+{
+    connect(item, qOverload<>(&LayerGroup::updated), this, [this, item] {
+        setChanged(true);
+        emit updateLayer(int(m_items.indexOf(item)));
+    });
+    connect(item, qOverload<QImage, QRect>(&LayerGroup::updated), this,
+            [this](const QImage&, const QRect& rect) { pictureChanged(rect); });
+    connect(item, &LayerGroup::visibilityChanged, this, &TEDocument::layerVisibilityChanged);
+    connect(item, &LayerGroup::vectorUpdate, this,
+            [this, item] { emit vectorUpdate(int(m_items.indexOf(item))); });
+}
+
+void TEDocument::checkLayer(NormalLayer* layer, bool checkedNow)
+{
+    if (m_fixedItem) {
+        // A selection change cannot redirect the stroke in progress.
+        const QSignalBlocker quiet(layer);
+        layer->setChecked(false);
+        const QSignalBlocker quietFixed(m_fixedItem->toLayer());
+        m_fixedItem->setChecked(true);
+        return;
+    }
+    LayerGroup* const item = m_items.value(layerPos(layer));
+    if (checkedNow) {
+        if (item && !m_checkedItems.contains(item)) m_checkedItems.append(item);
+        emit layerChecked(true);
+    } else {
+        emit layerChecked(false);
+        m_checkedItems.removeAll(item);
+    }
+}
+
+void TEDocument::insertLayer(int index, const QString& name, double opacity, bool visible,
+                             const QImage& image, const QString& materialUuid)
+{
+    setChanged(true);
+    if (index < 0 || index > layersCount()) index = layersCount();
+    MaterialLayer* material = nullptr;
+    NormalLayer* layer = nullptr;
+    if (!materialUuid.isEmpty()) {
+        layer = material = image.isNull() ? new MaterialLayer(m_size, name, nullptr)
+                                          : new MaterialLayer(image, name, nullptr);
+    } else {
+        layer = image.isNull() ? new NormalLayer(m_size, name, nullptr)
+                               : new NormalLayer(image, name, nullptr);
+    }
+    if (layer->size() != m_size) {
+        qDebug() << "Document"
+                 << "Try adding list of Layers. Layer size & document size are differnt!"
+                 << "Layer size = " << layer->size() << "Document size = " << m_size;
+        delete layer;
+        emit addedLayer();
+        return;
+    }
+
+    layer->setParent(this);
+    layer->setOpacity(opacity);
+    layer->setVisible(visible);
+    connectLayer(layer);
+    for (LayerGroup* item : std::as_const(m_items)) item->setChecked(false);
+    auto* item = new LayerGroup(layer, this);
+    m_items.insert(index, item);
+    layer->setChecked(true);
+    connectItem(item);
+    if (material && m_materialHandler)
+        material->setMaterial(m_materialHandler->material(materialUuid));
+    if (!m_mask.isNull()) layer->setMask(m_mask);
+    if (m_background != 0) layColourBeneath(layer);
+    pictureChanged(item->realGroupRect());
+    emit addedLayer();
+}
+
+void TEDocument::layColourBeneath(NormalLayer* layer)
+{
+    QImage image(m_size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(m_background == 2 ? Qt::black : Qt::white);
+    if (layer->holdsPixels()) {
+        QPainter painter(&image);
+        painter.drawImage(layer->realLayerRect().topLeft(), layer->realLayerData());
+    }
+    m_background = 0;
+    layer->update(image, rect());
+}
+
+void TEDocument::addNormalLayer()
+{
+    insertLayer(-1, "New Layer", 1.0, true, QImage(), QString());
+}
+
+void TEDocument::removeLayer(int index)
+{
+    setChanged(true);
+    LayerGroup* const item = m_items.value(index);
+    if (!item) return;
+    if (item == m_fixedItem) m_fixedItem = nullptr;
+    const bool selected = item == selectedItem();
+    item->setChecked(false);
+    m_checkedItems.removeAll(item);
+    m_items.removeAt(index);
+    item->disconnect(this);
+    if (item == m_ownPictureItem) m_ownPictureItem = nullptr;
+    emit removedLayer();
+    if (selected && m_checkedItems.isEmpty() && !m_items.isEmpty())
+        m_items.last()->setChecked(true);
+
+    for (const QRect& rect : item->updatedRects() + QList<QRect>{item->realGroupRect()}) {
+        m_dirtyRect |= rect;
+        pictureChanged(rect);
+    }
+    for (NormalLayer* layer : item->layers()) {
+        const bool held = std::any_of(m_items.begin(), m_items.end(), [&](LayerGroup* other) {
+            return other->layers().contains(layer);
+        });
+        if (held) continue;
+        layer->disconnect(this);
+        layer->deleteLater();
+    }
+    item->deleteLater();
+}
+
+void TEDocument::clear()
+{
+    setChanged(true);
+    while (!m_items.isEmpty()) removeLayer(0);
+}
+
+void TEDocument::removeMaterial(const QString& uuid)
+{
+    for (int i = layersCount() - 1; i >= 0; --i) {
+        const auto* layer = qobject_cast<MaterialLayer*>(m_items[i]->toLayer());
+        if (layer && layer->materialUuid() == uuid) removeLayer(i);
+    }
+}
+
+void TEDocument::cloneLayer(int index, int dest)
+{
+    if (index < 0 || index >= layersCount()) return;
+    if (m_items[index]->isGroup()) {
+        showInformation("Information", "Clone action for grouped layers is not applicable.");
+        return;
+    }
+    UndoStack::instance()->cloneLayer(m_id, index, dest == -1 ? index + 1 : dest);
+}
+
+void TEDocument::swapLayers(int first, int second)
+{
+    if (!m_items.value(first) || !m_items.value(second)) return;
+    setChanged(true);
+    m_items.move(second, first);
+    const QRect moved = m_items[first]->realGroupRect();
+    m_dirtyRect |= moved;
+    pictureChanged(moved);
+    emit updateLayer(first);
+}
+
+void TEDocument::groupLayers(const QList<int>& indices)
+{
+    QList<LayerGroup*> items;
+    for (int index : indices)
+        if (LayerGroup* item = m_items.value(index)) items.append(item);
+    if (items.size() < 2) return;
+    LayerGroup* const target = items.takeLast();
+    for (const LayerGroup* item : std::as_const(items))
+        for (NormalLayer* layer : item->layers()) target->group(layer);
+    for (auto item = items.rbegin(); item != items.rend(); ++item)
+        removeLayer(int(m_items.indexOf(*item)));
+}
+
+QList<int> TEDocument::ungroupLayers(int index)
+{
+    setChanged(true);
+    LayerGroup* const group = m_items.value(index);
+    if (!group) return {};
+    QList<int> places{index};
+    const QRect area = group->realGroupRect();
+    for (NormalLayer* layer : group->ungroup()) {
+        auto* item = new LayerGroup(layer, this);
+        m_items.insert(index, item);
+        connectItem(item);
+        places.append(++index);
+        emit addedLayer();
+    }
+    m_dirtyRect |= area;
+    pictureChanged(area);
+    return places;
+}
+
+void TEDocument::mergeLayers(const QList<int>& indices)
+{
+    QList<int> unlocked;
+    QRect area;
+    for (int index : indices) {
+        if (!m_items.value(index) || m_items[index]->isLocked()) continue;
+        unlocked.append(index);
+        area |= m_items[index]->realGroupRect();
+    }
+    const auto raster = std::find_if(unlocked.begin(), unlocked.end(),
+                                     [this](int index) { return m_items[index]->type() == 0; });
+    if (!area.isValid() || raster == unlocked.end()) return;
+    int target = *raster;
+
+    Composition merged;
+    for (int index : std::as_const(unlocked))
+        if (m_items[index]->type() == 0) merged.add(m_items[index]);
+    const bool anyVisible = !merged.isEmpty();
+    merged.setMask(m_mask);
+    const QImage pixels = merged.toImage(area);
+
+    UndoStack* const undo = UndoStack::instance();
+    undo->stack()->beginMacro("Merge");
+    std::sort(unlocked.begin(), unlocked.end(), std::greater());
+    for (int index : std::as_const(unlocked)) {
+        if (index == *raster) continue;
+        undo->removeLayer(layer(index));
+        if (index < target) --target;
+    }
+    undo->drawLayerVector(layer(target), emptyOverlay(), QRectF(rect()));
+    undo->rasterizeLayer(m_id, target);
+    // The merged pixels already have the items' opacities.
+    if (layer(target).opacity() != 1.0) undo->changeLayerOpacity(layer(target), 1.0);
+    if (!layer(target).isVisible() && anyVisible) undo->onLayer(layer(target));
+    undo->drawLayer(layer(target), pixels, area);
+    undo->stack()->endMacro();
+}
+
+void TEDocument::setCompositionModeToLayer(int mode)
+{
+    if (LayerGroup* item = selectedItem()) {
+        item->setCompositionMode(QPainter::CompositionMode(mode));
+        pictureChanged(item->rect());
+    }
+    emit layerCompositionModeChanged();
+}
+
+bool TEDocument::refusesEdits(const LayerAdapter& layer) const
+{
+    QString reason;
+    if (layer.isTextLayer()) {
+        reason = tr("You are trying to draw on text layer. You can only edit text here.");
+    } else if (layer.isLocked()) {
+        reason = tr("The layer is locked, to unlock use the unlock button.");
+    }
+    if (!reason.isEmpty()) showInformation(tr("Information"), reason);
+    return !reason.isEmpty();
+}
+
+void TEDocument::update(const QImage& image, const QRect& rect)
+{
+    setChanged(true);
+    if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid()) return;
+    const LayerAdapter selected = selectedLayer();
+    if (!selected.isVisible()) {
+        showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
+        return;
+    }
+    if (!refusesEdits(selected)) UndoStack::instance()->drawLayer(selected, image, rect);
+}
+
+void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
+{
+    setChanged(true);
+    if (m_checkedItems.isEmpty() || bytes.isNull() || rect.isEmpty()) return;
+    const LayerAdapter selected = selectedLayer();
+    if (!selected.isVisibleVector()) {
+        showInformation(tr("Information"), tr("The vector drawing is hidden on current layer. "
+                                              "Please show vector and try again."));
+        return;
+    }
+    if (!refusesEdits(selected)) UndoStack::instance()->drawLayerVector(selected, bytes, rect);
+}
+
+QImage TEDocument::input()
+{
+    const LayerGroup* item = m_checkedItems.value(0);
+    if (!item) return {};
+    return item->isGroup() ? item->toImage() : itemImage(item);
+}
+
+QByteArray TEDocument::vectorInput()
+{
+    const LayerGroup* item = m_checkedItems.value(0);
+    return item && item->isVisibleVector() ? item->vectorLayer()->serealize() : emptyOverlay();
+}
+
+QList<QRect> TEDocument::currentRects()
+{
+    QRegion changed = m_dirtyRect;
+    for (const LayerGroup* item : std::as_const(m_items))
+        for (const QRect& rect : item->updatedRects()) changed += rect;
+    changed &= rect();
+    static constexpr int WORTH_TELLING_APART = 16;
+    if (changed.rectCount() > WORTH_TELLING_APART) return {changed.boundingRect()};
+    return {changed.begin(), changed.end()};
+}
+
+QList<QRect> TEDocument::vectorRects()
+{
+    const LayerGroup* item = m_checkedItems.value(0);
+    return item ? item->updatedVectorRects() : QList<QRect>();
+}
+
+void TEDocument::cleanRects()
+{
+    for (LayerGroup* item : std::as_const(m_items)) item->cleanRects();
+    m_dirtyRect = QRect();
+}
+
+void TEDocument::pictureChanged(const QRect& rect)
+{
+    m_picture.invalidate(rect);
+    m_rasterPicture.invalidate(rect);
+    m_ownPicture.invalidate(rect);
+    if (!m_suppressUpdates && hasMaterials()) updateMaterialMasks(rect);
+}
+
+void TEDocument::updateMerge(const QRect& rect)
+{
+    if (!m_suppressUpdates) pictureChanged(rect);
+}
+
+bool TEDocument::hasMaterials() const
+{
+    return std::any_of(m_items.begin(), m_items.end(),
+                       [](LayerGroup* item) { return item->type() != 0; });
+}
+
+void TEDocument::updateMaterialMasks(const QRect& rect)
+{
+    if (!rect.isValid()) return;
+    QImage above(rect.size(), QImage::Format_ARGB32_Premultiplied);
+    above.fill(0);
+    for (auto item = m_items.rbegin(); item != m_items.rend(); ++item) {
+        if (auto* layer = qobject_cast<MaterialLayer*>((*item)->toLayer()))
+            layer->updateMaterialMask(above, rect);
+        QPainter(&above).drawImage(0, 0, (*item)->dataForRect(rect));
+    }
+}
+
+Composition TEDocument::composition(bool withMaterials) const
+{
+    Composition picture;
+    if (withMaterials && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
+    for (const LayerGroup* item : m_items)
+        if (withMaterials || item->type() == 0) picture.add(item);
+    picture.setMask(m_mask);
+    return picture;
+}
+
+QImage TEDocument::merge(const QRect& rect, bool withMaterials)
+{
+    const bool same = withMaterials || (m_mask.isNull() && !hasMaterials());
+    LazyPicture& picture = same ? m_picture : m_rasterPicture;
+    return picture.read(rect, [&](QImage* target, const QRect& area, const QPoint& origin) {
+        composition(withMaterials).draw(target, area, origin);
+    });
+}
+
+QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect) const
+{
+    Composition picture;
+    if (!m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
+    for (const LayerGroup* each : m_items) {
+        if (each != item) {
+            picture.add(each);
+            continue;
+        }
+        const auto* material = qobject_cast<MaterialLayer*>(item->toLayer());
+        picture.add(material ? material->covered(pixels, rect) : pixels, rect.topLeft(),
+                    item->opacity(), item->compositionMode());
+    }
+    picture.setMask(m_mask);
+    return picture.toImage(rect);
+}
+
+QImage TEDocument::neighbours(const LayerGroup* item, Side side, const QSize& size) const
+{
+    const qsizetype place = m_items.indexOf(item);
+    const qsizetype first = side == Side::Below ? 0 : place + 1;
+    const qsizetype end = side == Side::Below ? place : m_items.size();
+    Composition picture;
+    if (side == Side::Below && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
+    for (qsizetype i = first; i < end; ++i) picture.add(m_items[i]);
+    if (picture.isEmpty()) return {};
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    if (!image.isNull())
+        picture.draw(&image, image.rect(), QPoint(0, 0), double(size.width()) / m_size.width(),
+                     double(size.height()) / m_size.height());
+    return image;
+}
+
+QImage TEDocument::itemImage(const LayerGroup* item)
+{
+    const NormalLayer* top = item->toLayer();
+    if (!item->isGroup() && top->realLayerRect() == rect()) return top->realLayerData();
+    if (item != m_ownPictureItem) m_ownPicture.drop();
+    m_ownPictureItem = item;
+    return m_ownPicture.read(rect(), [&](QImage* target, const QRect& area, const QPoint& origin) {
+        Composition alone;
+        if (item->isGroup()) {
+            alone.addLayers(item, false);
+        } else if (top->holdsPixels()) {
+            alone.add(top->realLayerData(), top->realLayerRect().topLeft());
+        }
+        alone.draw(target, area, origin);
+    });
+}
+
+void TEDocument::setupVisualisation(LayerManagerVisualization* stage)
+{
+    if (!m_suppressUpdates) stage->setSelected(this, m_checkedItems.value(0));
+}
