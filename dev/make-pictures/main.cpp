@@ -1,7 +1,10 @@
 // Makes the pictures of the style file and the entries that name them:
-//   make_pictures RESOURCES ICONS TARGET
+//   make_pictures RESOURCES ICONS TARGET [SHEET.png [ZOOM]]
 // RESOURCES holds palette.tsv, pictures.tsv and drawings/, ICONS the installed icon theme.
 // TARGET receives pictures/*.png, pictures.xml and palette.xml. pictures.tsv explains its columns.
+// SHEET.png shows all of them side by side.
+
+#include "Sheet.h"
 
 #include <QDir>
 #include <QFile>
@@ -229,37 +232,46 @@ QImage rimmed(const QImage& picture, const QColor& colour)
     return rim;
 }
 
-void makePictures(const QString& resources, const QString& icons, const QString& target,
-                  const Colours& palette)
+QImage pictureOf(const QStringList& row, const Colours& colours, const QString& drawings,
+                 const QString& icons)
+{
+    const QStringList sides = row[1].split('x');
+    const QSize size(sides.first().toInt(), sides.last().toInt());
+    QImage picture(size, QImage::Format_ARGB32_Premultiplied);
+    if (picture.isNull()) throw Error("\"" + row[1] + "\" is no size");
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    for (const QString& layer : layersOf(row[3]))
+        paintLayer(painter, size, layer, colours, drawings, icons);
+    painter.end();
+    return colours.contains("rim") ? rimmed(picture, colours.value("rim")) : picture;
+}
+
+QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
+                                 const QString& target, const Colours& palette)
 {
     QDir(target + "/pictures").removeRecursively();
     QDir().mkpath(target + "/pictures");
     StyleWriter xml(target + "/pictures.xml");
     xml.add("prefix", {{"id", "Pictures.folder"}, {"path", "pictures/"}});
 
+    QList<SheetPicture> pictures;
     for (const QStringList& row : rowsOf(resources + "/pictures.tsv", 4)) {
         const QString& key = row[0];
         try {
-            const QStringList sides = row[1].split('x');
-            const QSize size(sides.first().toInt(), sides.last().toInt());
             const Colours colours = coloursOf(row[2], palette);
-            QImage picture(size, QImage::Format_ARGB32_Premultiplied);
-            if (picture.isNull()) throw Error("\"" + row[1] + "\" is no size");
-            picture.fill(Qt::transparent);
-            {
-                QPainter painter(&picture);
-                painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-                for (const QString& layer : layersOf(row[3]))
-                    paintLayer(painter, size, layer, colours, resources + "/drawings", icons);
-            }
-            if (colours.contains("rim")) picture = rimmed(picture, colours.value("rim"));
+            const QImage picture = pictureOf(row, colours, resources + "/drawings", icons);
             if (!picture.save(target + "/pictures/" + key + ".png"))
                 throw Error("cannot write its file");
+            pictures.append({key, picture, colours.value("on", palette.value("window")),
+                             colours.contains("rim")});
         } catch (const Error& error) {
             throw Error("picture " + key + ": " + error.what());
         }
         xml.add("image", {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});
     }
+    return pictures;
 }
 
 } // namespace
@@ -270,14 +282,19 @@ int main(int argc, char* argv[])
     qputenv("QT_LOGGING_RULES", "default.warning=false");
     const QGuiApplication application(argc, argv);
     const QStringList arguments = application.arguments();
-    if (arguments.size() != 4) {
-        std::fputs("usage: make_pictures RESOURCES ICONS TARGET\n", stderr);
+    if (arguments.size() < 4) {
+        std::fputs("usage: make_pictures RESOURCES ICONS TARGET [SHEET.png [ZOOM]]\n", stderr);
         return 2;
     }
     try {
         const QString &resources = arguments[1], &icons = arguments[2], &target = arguments[3];
         const Colours palette = makePalette(resources + "/palette.tsv", target + "/palette.xml");
-        makePictures(resources, icons, target, palette);
+        const QList<SheetPicture> pictures = makePictures(resources, icons, target, palette);
+        if (arguments.size() > 4) {
+            const int zoom = std::max(1, arguments.value(5).toInt());
+            if (!sheetOf(pictures, zoom).save(arguments[4]))
+                throw Error("cannot write " + arguments[4]);
+        }
     } catch (const Error& error) {
         std::fprintf(stderr, "make_pictures: error: %s\n", error.what());
         return 1;
