@@ -1,7 +1,8 @@
 // Makes the pictures of the style file and the entries that name them:
-//   make_pictures RESOURCES ICONS TARGET [SHEET.png [ZOOM]]
+//   make_pictures RESOURCES ICONS TARGET COMPILED [SHEET.png [ZOOM]]
 // RESOURCES holds palette.tsv, pictures.tsv and drawings/, ICONS the installed icon theme.
 // TARGET receives pictures/*.png, pictures.xml and palette.xml. pictures.tsv explains its columns.
+// COMPILED receives the few pictures that become part of the program itself.
 // SHEET.png shows all of them side by side.
 
 #include "Sheet.h"
@@ -82,12 +83,6 @@ public:
 
 private:
     void start(const QString& element, const Attributes& attributes)
-    {
-        m_xml.writeStartElement(element);
-        for (const auto& [name, value] : attributes) m_xml.writeAttribute(name, value);
-    }
-
-    void write(const QString& element, const Attributes& attributes)
     {
         m_xml.writeStartElement(element);
         for (const auto& [name, value] : attributes) m_xml.writeAttribute(name, value);
@@ -224,7 +219,7 @@ QImage rimmed(const QImage& picture, const QColor& colour)
             const int across = std::max({alphaAt(x - 1, y - 1), alphaAt(x + 1, y - 1),
                                          alphaAt(x - 1, y + 1), alphaAt(x + 1, y + 1)});
             QColor pixel = colour;
-            pixel.setAlpha(std::max(beside, across * 6 / 10));
+            pixel.setAlpha(std::min(255, std::max(beside, across * 6 / 10) * 3 / 2));
             rim.setPixel(x, y, qPremultiply(pixel.rgba()));
         }
     }
@@ -249,10 +244,11 @@ QImage pictureOf(const QStringList& row, const Colours& colours, const QString& 
 }
 
 QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
-                                 const QString& target, const Colours& palette)
+                                 const QString& target, const QString& compiled,
+                                 const Colours& palette)
 {
     QDir(target + "/pictures").removeRecursively();
-    QDir().mkpath(target + "/pictures");
+    for (const QString& folder : {target + "/pictures", compiled}) QDir().mkpath(folder);
     StyleWriter xml(target + "/pictures.xml");
     xml.add("prefix", {{"id", "Pictures.folder"}, {"path", "pictures/"}});
 
@@ -262,14 +258,18 @@ QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
         try {
             const Colours colours = coloursOf(row[2], palette);
             const QImage picture = pictureOf(row, colours, resources + "/drawings", icons);
-            if (!picture.save(target + "/pictures/" + key + ".png"))
-                throw Error("cannot write its file");
+            const bool partOfProgram = key.startsWith(":/");
+            const QString path =
+                partOfProgram ? compiled + key.mid(1) : target + "/pictures/" + key;
+            if (!picture.save(path + ".png")) throw Error("cannot write its file");
+            if (!partOfProgram)
+                xml.add("image",
+                        {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});
             pictures.append({key, picture, colours.value("on", palette.value("window")),
                              colours.contains("rim")});
         } catch (const Error& error) {
             throw Error("picture " + key + ": " + error.what());
         }
-        xml.add("image", {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});
     }
     return pictures;
 }
@@ -282,18 +282,20 @@ int main(int argc, char* argv[])
     qputenv("QT_LOGGING_RULES", "default.warning=false");
     const QGuiApplication application(argc, argv);
     const QStringList arguments = application.arguments();
-    if (arguments.size() < 4) {
-        std::fputs("usage: make_pictures RESOURCES ICONS TARGET [SHEET.png [ZOOM]]\n", stderr);
+    if (arguments.size() < 5) {
+        std::fputs("usage: make_pictures RESOURCES ICONS TARGET COMPILED [SHEET.png [ZOOM]]\n",
+                   stderr);
         return 2;
     }
     try {
         const QString &resources = arguments[1], &icons = arguments[2], &target = arguments[3];
         const Colours palette = makePalette(resources + "/palette.tsv", target + "/palette.xml");
-        const QList<SheetPicture> pictures = makePictures(resources, icons, target, palette);
-        if (arguments.size() > 4) {
-            const int zoom = std::max(1, arguments.value(5).toInt());
-            if (!sheetOf(pictures, zoom).save(arguments[4]))
-                throw Error("cannot write " + arguments[4]);
+        const QList<SheetPicture> pictures =
+            makePictures(resources, icons, target, arguments[4], palette);
+        if (arguments.size() > 5) {
+            const int zoom = std::max(1, arguments.value(6).toInt());
+            if (!sheetOf(pictures, zoom).save(arguments[5]))
+                throw Error("cannot write " + arguments[5]);
         }
     } catch (const Error& error) {
         std::fprintf(stderr, "make_pictures: error: %s\n", error.what());

@@ -80,6 +80,12 @@ private slots:
         QCOMPARE(wrong, QStringList());
     }
 
+    void programCarriesItsOwnPictures()
+    {
+        for (const char* name : {":/Tessaro", ":/backward", ":/forward"})
+            QVERIFY2(!QPixmap(name).isNull(), name);
+    }
+
     void tiedColoursAreEqual()
     {
         const auto colour = [](const char* key) {
