@@ -1,0 +1,77 @@
+#pragma once
+
+#include "style/HVStyleConfig.h"
+
+#include <QBrush>
+#include <QColor>
+#include <QLinearGradient>
+#include <QPainter>
+#include <QPen>
+#include <QPixmap>
+
+/// Short ways to read the style table while painting.
+namespace HVStyleValues {
+
+inline QColor color(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QColor>(key);
+}
+inline QPen pen(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QPen>(key);
+}
+inline QPixmap pixmap(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QPixmap>(key);
+}
+
+/// The key's colour stops between two points.
+inline QBrush gradient(const QString& key, const QPointF& from, const QPointF& to)
+{
+    auto gradient = HVStyleConfig::instance()->value<QLinearGradient>(key);
+    gradient.setStart(from);
+    gradient.setFinalStop(to);
+    return gradient;
+}
+
+/// The key's colour stops between two heights.
+inline QBrush gradient(const QString& key, double top, double bottom)
+{
+    return gradient(key, QPointF(0, top), QPointF(0, bottom));
+}
+
+/// A rectangle by its first and last pixels.
+inline QRect corners(int left, int top, int right, int bottom)
+{
+    return {QPoint(left, top), QPoint(right, bottom)};
+}
+
+struct Edges
+{
+    int left, top, right, bottom;
+};
+inline Edges edges(const QRect& rect)
+{
+    return {rect.left(), rect.top(), rect.right(), rect.bottom()};
+}
+
+/// A smooth rounded outline on the outermost pixels of `rect`, filled with the painter's brush.
+inline void drawRounded(QPainter* painter, const QRect& rect, double radius)
+{
+    const bool antialiasing = painter->testRenderHint(QPainter::Antialiasing);
+    painter->setRenderHint(QPainter::Antialiasing);
+    painter->drawRoundedRect(QRectF(rect).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+    painter->setRenderHint(QPainter::Antialiasing, antialiasing);
+}
+
+/// Four border lines one pixel inside `rect` that leave its corners open.
+inline void drawOpenCorners(QPainter* painter, const QRect& rect)
+{
+    const auto [l, t, r, b] = edges(rect);
+    painter->drawLine(l + 1, t + 2, l + 1, b - 2);
+    painter->drawLine(l + 2, t + 1, r - 2, t + 1);
+    painter->drawLine(l + 2, b - 1, r - 2, b - 1);
+    painter->drawLine(r - 1, t + 2, r - 1, b - 2);
+}
+
+} // namespace HVStyleValues

@@ -1,0 +1,168 @@
+#include "style/TEStyle.h"
+
+#include "style/HVStyleValues.h"
+#include "style/PressedButtonsToolBar.h"
+#include "style/PressedToolBar.h"
+#include "style/RightPanelDockWidget.h"
+#include "style/TEDockWidgetTitleBar.h"
+
+#include <QtWidgets>
+
+using namespace HVStyleValues;
+
+namespace {
+
+/// What the menu bar's size hint gives up.
+constexpr int OFFSET_TO_REMOVE_BUTTONS = 55;
+
+/// Behind the separators of combo-box lists.
+constexpr QRgb MENU_BACKGROUND = qRgb(191, 191, 191);
+
+bool isLeftToolBar(const QWidget* widget)
+{
+    const auto* toolBar = qobject_cast<const QToolBar*>(widget);
+    const auto* window = toolBar ? qobject_cast<const QMainWindow*>(toolBar->parent()) : nullptr;
+    return window && window->toolBarArea(toolBar) == Qt::LeftToolBarArea;
+}
+
+void drawSunken(QPainter* painter, const QRect& inside, const QRect& frame, int top)
+{
+    painter->fillRect(inside,
+                      gradient("tetoolbars.pressed.backgroundGradient", top, inside.bottom()));
+    painter->setPen(color("tetoolbars.pressed.frame"));
+    painter->setBrush(Qt::NoBrush);
+    painter->drawRect(frame.adjusted(0, 0, -1, -1));
+}
+
+} // namespace
+
+TEStyle::TEStyle()
+    : m_menuBarLogo(pixmap("tessaroMenubarLogo"))
+{
+}
+
+void TEStyle::install()
+{
+    QFont::insertSubstitutions("Geneva", {"Roboto Condensed"});
+    QFont::insertSubstitutions("Monaco", {"DejaVu Sans Mono"});
+    auto* style = new TEStyle;
+    QApplication::setStyle(style);
+
+    // The desktop's own theme would fill every role that the style leaves open.
+    QPalette palette = style->standardPalette();
+    palette.setBrush(QPalette::Disabled, QPalette::Text,
+                     color("AppPalette.disabled.windowTextColor"));
+    QApplication::setPalette(palette);
+    QPalette toolTips = palette;
+    toolTips.setBrush(QPalette::All, QPalette::ToolTipBase, QColor(0xd8, 0xd8, 0xd8));
+    toolTips.setBrush(QPalette::All, QPalette::ToolTipText, color("AppPalette.ToolTip.textColor"));
+    QToolTip::setPalette(toolTips);
+}
+
+void TEStyle::polish(QWidget* widget)
+{
+    if (auto* toolBar = qobject_cast<QToolBar*>(widget)) {
+        if (setLeftToolBarMargins(toolBar)) qDebug() << " set tool bar contents margins";
+        return;
+    }
+    HVStyle::polish(widget);
+    const QByteArray name = widget->metaObject()->className();
+    if (name == "InnerPaintCanvas" || name == "PaintableScrollArea" || name == "QWidget")
+        widget->removeEventFilter(this);
+}
+
+QWidget* TEStyle::createDockTitleBar(QDockWidget* dock) const
+{
+    if (!qobject_cast<RightPanelDockWidget*>(dock)) return new TEDockWidgetTitleBar;
+    auto* none = new QWidget;
+    none->setFixedHeight(0);
+    return none;
+}
+
+bool TEStyle::eventFilter(QObject* object, QEvent* event)
+{
+    const char* name = object->metaObject()->className();
+    if (!qstrcmp(name, "QWidget") || !qstrcmp(name, "PaintableScrollArea") ||
+        std::strstr(name, "Canvas"))
+        return false;
+    return HVStyle::eventFilter(object, event);
+}
+
+int TEStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
+                         const QWidget* widget) const
+{
+    if (metric == PM_ToolBarHandleExtent) return 0;
+    if (metric == PM_ToolBarItemSpacing) return isLeftToolBar(widget) ? 9 : 0;
+    return HVStyle::pixelMetric(metric, option, widget);
+}
+
+QSize TEStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                                const QWidget* widget) const
+{
+    const QSize s = HVStyle::sizeFromContents(type, option, size, widget);
+    if (type != CT_MenuBar) return s;
+    return {std::max(s.width() - OFFSET_TO_REMOVE_BUTTONS, m_menuBarLogo.width() + 20),
+            std::max(s.height(), m_menuBarLogo.height() + 8)};
+}
+
+void TEStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                          const QWidget* widget) const
+{
+    setOpacity(option, painter, widget);
+    if (element == CE_MenuBarEmptyArea) {
+        drawBarGround(option, painter, widget);
+    } else if (element == CE_ToolBar && widget) {
+        drawToolBar(option, painter, widget);
+    } else {
+        if (element == CE_ToolButtonLabel && widget &&
+            qobject_cast<PressedButtonsToolBar*>(widget->parent()))
+            drawSunken(painter, option->rect, option->rect, 0);
+        HVStyle::drawControl(element, option, painter, widget);
+    }
+}
+
+void TEStyle::drawMenuSeparator(const QStyleOptionMenuItem& item, QPainter* painter,
+                                const QWidget* widget) const
+{
+    const QRect r = item.rect;
+    const int y = r.top() + r.height() / 2 - 1;
+    painter->save();
+    if (qobject_cast<const QComboBox*>(widget)) {
+        painter->setOpacity(1.0);
+        painter->fillRect(r, QColor(MENU_BACKGROUND));
+    }
+    painter->setPen(pen("MenuItem.separator.borderPen"));
+    painter->drawLine(r.left() + 2, y, r.right() - 4, y);
+    painter->restore();
+}
+
+void TEStyle::drawBarGround(const QStyleOption* option, QPainter* painter,
+                            const QWidget* widget) const
+{
+    const QRect r = option->rect;
+    painter->fillRect(r, gradient("MenuBarEmptyArea.backgroundGradient", 0, r.bottom()));
+    const auto* toolBar = qobject_cast<const QToolBar*>(widget);
+    if (!widget || (toolBar && toolBar->isMovable())) return;
+    const int margin = (widget->height() - m_menuBarLogo.height()) / 2;
+    const QRect logo(r.topLeft() + QPoint(margin, margin), m_menuBarLogo.size());
+    painter->drawPixmap(visualRect(option->direction, widget->rect(), logo), m_menuBarLogo);
+}
+
+void TEStyle::drawToolBar(const QStyleOption* option, QPainter* painter,
+                          const QWidget* widget) const
+{
+    if (qobject_cast<const PressedButtonsToolBar*>(widget)) return;
+    if (const auto* pressed = qobject_cast<const PressedToolBar*>(widget)) {
+        const QRect r = option->rect;
+        const int margin = (r.height() - 4 - pressed->iconSize().height()) / 2;
+        drawSunken(painter, r.adjusted(1, margin, -1, -margin),
+                   r.adjusted(1, margin - 1, -1, 1 - margin), 1);
+        return;
+    }
+    const auto* toolBar = qstyleoption_cast<const QStyleOptionToolBar*>(option);
+    if (toolBar && toolBar->toolBarArea == Qt::LeftToolBarArea) {
+        drawLeftToolBarBody(option, painter, widget, 0);
+    } else {
+        proxy()->drawControl(CE_MenuBarEmptyArea, option, painter, widget);
+    }
+}
