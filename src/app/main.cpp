@@ -4,7 +4,9 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QIcon>
 #include <QMessageBox>
+#include <QPixmap>
 #include <QWidget>
 
 namespace {
@@ -36,6 +38,7 @@ int main(int argc, char** argv)
         return 0;
     }
     TEStyle::install();
+    application.setWindowIcon(HVStyleConfig::instance()->value<QPixmap>("tessaroMenubar"));
 
     QWidget window;
     window.setWindowTitle("Tessaro v1.5");
