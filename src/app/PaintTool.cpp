@@ -423,7 +423,7 @@ QList<MaterialMask> PaintTool::materialMasks() const
 
 void PaintTool::setDpi(int dpi)
 {
-    m_layerMgr->setDpi(dpi);
+    m_layerMgr->mutableCanvas()->setDpi(dpi);
 }
 
 void PaintTool::cleanUndo()

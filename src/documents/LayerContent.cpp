@@ -2,6 +2,8 @@
 
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
 
 LayerContent::LayerContent(const QImage& pixels, const QRect& rect)
     : m_pixels(pixels)
@@ -43,15 +45,40 @@ LayerContent LayerContent::merged(const LayerGroup& item)
     return {image, rect};
 }
 
-LayerContent LayerContent::cut(const QRect& rect) const
+LayerContent LayerContent::inside(const QRect& rect) const
 {
     LayerContent result = *this;
-    const QRect inside = m_rect & rect;
-    result.m_pixels =
-        inside.isValid() ? m_pixels.copy(inside.translated(-m_rect.topLeft())) : QImage();
-    result.m_rect = inside.isValid() ? inside.translated(-rect.topLeft()) : QRect();
-    result.m_text.setPosition(m_text.rect().topLeft() - rect.topLeft());
+    result.m_rect = m_rect & rect;
+    if (result.m_rect == m_rect) return result;
+    const bool any = result.m_rect.isValid();
+    result.m_pixels = any ? m_pixels.copy(result.m_rect.translated(-m_rect.topLeft())) : QImage();
     return result;
+}
+
+LayerContent LayerContent::moved(const QPoint& way) const
+{
+    LayerContent result = *this;
+    result.m_rect.translate(way);
+    result.m_text.setPosition(m_text.rect().topLeft() + way);
+    return result;
+}
+
+LayerContent LayerContent::transformed(const QTransform& transform,
+                                       Qt::TransformationMode mode) const
+{
+    const QRectF place = transform.mapRect(QRectF(m_rect));
+    constexpr QRectF reachable(-HVUtils::MAXIMUM_IMAGE_SIDE, -HVUtils::MAXIMUM_IMAGE_SIDE,
+                               3 * HVUtils::MAXIMUM_IMAGE_SIDE, 3 * HVUtils::MAXIMUM_IMAGE_SIDE);
+    if (m_pixels.isNull() || !reachable.contains(place) ||
+        !HVUtils::isUsableImageSize(place.toAlignedRect().size()))
+        return {};
+    const QImage image =
+        m_pixels.transformed(QTransform::fromTranslate(m_rect.x(), m_rect.y()) * transform, mode);
+    // Turned and bent pictures begin at the whole pixel before their outline.
+    const QPoint corner = transform.type() <= QTransform::TxScale
+                              ? HVUtils::toRect4(place).topLeft()
+                              : place.toAlignedRect().topLeft();
+    return {image, QRect(corner, image.size())};
 }
 
 void LayerContent::writeTo(NormalLayer* layer) const

@@ -26,8 +26,11 @@ public:
     QImage pixels() const { return m_pixels; }
     Text text() const { return m_text; }
 
-    /// What lies inside `rect`, counted from its corner.
-    LayerContent cut(const QRect& rect) const;
+    /// The pixels inside `rect`; a text stays whole.
+    LayerContent inside(const QRect& rect) const;
+    LayerContent moved(const QPoint& way) const;
+    /// The pixels under a transform of the document; the text is left out.
+    LayerContent transformed(const QTransform& transform, Qt::TransformationMode mode) const;
     /// Replaces all that the layer holds.
     void writeTo(NormalLayer* layer) const;
 

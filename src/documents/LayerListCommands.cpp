@@ -203,7 +203,8 @@ void ResizeCommand::redo()
     layerManager()->resize(m_newRect.size(), documentId());
     const QList<NormalLayer*> all = layers();
     for (int i = 0; i < all.size(); ++i)
-        if (!m_contents[i].isEmpty()) m_contents[i].cut(m_newRect).writeTo(all[i]);
+        if (!m_contents[i].isEmpty())
+            m_contents[i].inside(m_newRect).moved(-m_newRect.topLeft()).writeTo(all[i]);
     refresh();
 }
 

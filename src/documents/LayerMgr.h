@@ -5,12 +5,19 @@
 #include "canvas/Tool.h"
 #include "canvas/TransformReceiver.h"
 #include "canvas/VectorPaintTarget.h"
+#include "documents/DocumentCanvas.h"
+#include "documents/ImageSizeIndicator.h"
+#include "documents/LayerAdapter.h"
 #include "documents/LayerList.h"
+#include "documents/LayerManagerRealSizeVisialisation.h"
+#include "documents/LayerManagerVisualization.h"
+#include "documents/LayerTransform.h"
 
 #include <QMap>
 
-class MutableCanvas;
+class MaterialHandler;
 class TEDocument;
+struct Drawing;
 struct Material;
 struct MaterialMask;
 
@@ -79,15 +86,11 @@ public:
     QList<QRect> vectorAffectedArea() override;
     QByteArray vectorOutput() override;
 
-    /// The selected layer's real rectangle; the whole canvas is mutableCanvas()->workingRect().
-    QRect workingRect() const override;
+    QRect workingRect() const override { return m_layerTransform.workingRect(); }
     void visualize(const QTransform& transform, PaintChain* canvas) override;
     void save(const QTransform& transform, VectorPaintChain* canvas) override;
     bool canBeTransformed() const override { return true; }
-    MutableCanvas* mutableCanvas();
-    void modifyCanvas(const QRect& rect, const QTransform& transform);
-    int dpi() const;
-    void setDpi(int dpi);
+    MutableCanvas* mutableCanvas() { return &m_canvas; }
 
     Text text() const override;
     void setText(const Text& text) override;
@@ -100,7 +103,8 @@ public slots:
     /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is
     /// then an unnamed, changed document.
     bool loadFromFile(const QString& fileName);
-    /// Adds a drawing's layers to the current document.
+    /// Adds a drawing's layers to the current document, as one undo step. Without a document it
+    /// opens the drawing.
     bool importFromFile(const QString& fileName);
     bool saveToFile(const QString& fileName);
     void editImage(int id);
@@ -110,6 +114,8 @@ public slots:
     void updateChain();
     void beginPainting();
     void endPainting();
+    /// Contents of the first layer of new documents: 0 none, 1 white, 2 black.
+    void setBackground(int background) { m_background = background; }
 
 signals:
     void imageChanged(int id);
@@ -121,4 +127,34 @@ signals:
     void documentActivated(int id);
     void dpiChanged(int dpi);
     void documentNameChanged(int id, QString name);
+    /// For the layer panel: a document without items yet, the one to show, one about to go.
+    void documentMade(TEDocument* document);
+    void documentShown(TEDocument* document);
+    void documentLeaves(TEDocument* document);
+
+private:
+    TEDocument* makeDocument(int id);
+    void makeCurrent(TEDocument* document);
+    void connectDocument(TEDocument* document);
+    void insertLayers(TEDocument* document, const Drawing& drawing);
+    void importLayers(TEDocument* document, const Drawing& drawing);
+    LayerAdapter selectedLayer() const;
+    void sendLayerEvent(QEvent::Type type);
+    void refresh();
+    void onLayerChecked(bool checked);
+    void onLayerVisibilityChanged();
+
+    QMap<int, TEDocument*> m_documents;
+    TEDocument* m_currentDocument = nullptr;
+    int m_nextDocumentId = 0;
+    int m_background = 0;
+    MaterialHandler* m_materialHandler;
+    QPointer<ImageSizeIndicator> m_sizeIndicator;
+    QPointer<QAction> m_panelAction;
+    LayerManagerVisualization m_visualization;
+    LayerManagerRealSizeVisialisation m_realSizeVisualization{&m_visualization};
+    LayerTransform m_layerTransform{this};
+    DocumentCanvas m_canvas{this};
+    /// A part of the document that the main chain has to take although no layer changed.
+    QRect m_pendingRect;
 };

@@ -1,0 +1,113 @@
+#include "documents/DocumentCanvas.h"
+
+#include "documents/LayerContent.h"
+#include "documents/LayerGroup.h"
+#include "documents/LayerMgr.h"
+#include "documents/OverlayTransform.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoMacro.h"
+#include "documents/UndoStack.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "vector/VectorLayer.h"
+
+#include <QTransform>
+
+namespace {
+
+constexpr int DEFAULT_DPI = 96;
+
+/// Takes a document's items apart into free single layers, as changes of all pixels need them; the
+/// destructor locks and groups them as they were.
+class SeparatedLayers
+{
+public:
+    explicit SeparatedLayers(TEDocument* document)
+        : m_document(document)
+    {
+        UndoStack* undo = UndoStack::instance();
+        const int id = document->id();
+        for (int i = 0; i < document->layersCount(); ++i) {
+            const int count = document->layer(i).groupItemsCount();
+            if (count < 2) continue;
+            undo->ungroupLayer(id, i);
+            QList<int> group(count);
+            std::iota(group.begin(), group.end(), i);
+            m_groups.prepend(group);
+            i += count - 1;
+        }
+        for (int i = 0; i < document->layersCount(); ++i) {
+            if (document->layer(i).isLocked()) {
+                m_locked.append(i);
+                undo->unlockLayer(id, i);
+            }
+            undo->rasterizeLayer(id, i);
+        }
+    }
+    ~SeparatedLayers()
+    {
+        for (int i : std::as_const(m_locked)) UndoStack::instance()->lockLayer(m_document->id(), i);
+        for (const QList<int>& group : std::as_const(m_groups))
+            UndoStack::instance()->groupLayers(m_document->id(), group);
+    }
+    Q_DISABLE_COPY_MOVE(SeparatedLayers)
+
+private:
+    TEDocument* m_document;
+    QList<int> m_locked;
+    /// The topmost first, so that those below keep their places.
+    QList<QList<int>> m_groups;
+};
+
+} // namespace
+
+void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform)
+{
+    TEDocument* document = m_manager->currentDocument();
+    const QRect newRect = HVUtils::toRect4(transform.mapRect(QRectF(rect)));
+    if (document && !document->isEmpty() && rect.isValid() &&
+        HVUtils::isUsableImageSize(newRect.size())) {
+        UndoStack* undo = UndoStack::instance();
+        const int id = document->id();
+        const UndoMacro macro("Modify canvas");
+        const SeparatedLayers separated(document);
+
+        QList<LayerContent> contents;
+        for (int i = 0; i < document->layersCount(); ++i)
+            contents.append(LayerContent::of(document->item(i)->toLayer())
+                                .inside(rect)
+                                .transformed(transform, Qt::SmoothTransformation)
+                                .moved(-rect.topLeft()));
+        // Empty layers follow the new size at no cost.
+        for (int i = 0; i < document->layersCount(); ++i) undo->clearLayer(id, i);
+        undo->resize(document->rect(), newRect, id);
+        const QTransform shapeWay = transform * QTransform::fromTranslate(-rect.x(), -rect.y());
+        for (int i = 0; i < document->layersCount(); ++i) {
+            const LayerAdapter layer = document->layer(i);
+            const LayerContent content = std::exchange(contents[i], LayerContent());
+            if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
+            if (layer.hasVector())
+                undo->drawLayerVector(
+                    layer, transformedOverlay(layer.vectorLayer()->serealize(), shapeWay),
+                    document->rect());
+        }
+    }
+    m_manager->updateChain();
+}
+
+QRect DocumentCanvas::workingRect() const
+{
+    const TEDocument* document = m_manager->currentDocument();
+    return document ? document->rect() : QRect();
+}
+
+int DocumentCanvas::dpi() const
+{
+    const TEDocument* document = m_manager->currentDocument();
+    return document ? document->dpi() : DEFAULT_DPI;
+}
+
+void DocumentCanvas::setDpi(int dpi)
+{
+    if (TEDocument* document = m_manager->currentDocument()) document->setDpi(dpi);
+}

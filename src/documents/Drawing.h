@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QByteArray>
+#include <QImage>
+#include <QList>
+#include <QRect>
+#include <QString>
+
+#include <optional>
+
+class QIODevice;
+
+/// One layer as a drawing file keeps it.
+struct DrawingLayer
+{
+    QString name;
+    bool visible = true;
+    double opacity = 1.0;
+    int type = 0;
+    QRect rect;
+    QImage image;
+    QByteArray overlay;
+};
+
+/// The content of a drawing file (".vrk"): XML with each layer's pixels as a PNG, compressed once
+/// more and written as Base64. Layers are packed and unpacked on all cores while the XML is written
+/// or read.
+struct Drawing
+{
+    QSize size;
+    int dpi = 0;
+    int id = 0;
+    /// Bottom layer first.
+    QList<DrawingLayer> layers;
+    /// Something was missing or unreadable; the layers hold what could be saved of it.
+    bool damaged = false;
+
+    /// False when the device took not everything.
+    bool write(QIODevice* device) const;
+    /// Nothing when the device holds no drawing at all. Sizes are as the file has them.
+    static std::optional<Drawing> read(QIODevice* device);
+};

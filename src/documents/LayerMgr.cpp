@@ -1,0 +1,589 @@
+#include "documents/LayerMgr.h"
+
+#include "canvas/LayerEvent.h"
+#include "canvas/PaintChain.h"
+#include "canvas/ToolHandler.h"
+#include "documents/Drawing.h"
+#include "documents/LayerContent.h"
+#include "documents/LayerGroup.h"
+#include "documents/MaterialHandler.h"
+#include "documents/MaterialMask.h"
+#include "documents/OverlayTransform.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoMacro.h"
+#include "documents/UndoStack.h"
+#include "hv_utils/hvu_limits.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+#include "vector/VectorLayer.h"
+
+#include <QAction>
+#include <QFileInfo>
+#include <QIcon>
+#include <QSaveFile>
+
+LayerMgr::LayerMgr(QObject* parent)
+    : Tool(parent)
+    , m_materialHandler(new MaterialHandler(this))
+    , m_sizeIndicator(new ImageSizeIndicator(nullptr))
+{
+    UndoStack::setLayerManager(this);
+    LayerAdapter::setLayerManager(this);
+    connect(UndoStack::instance(), &UndoStack::redoSignal, this, [this] {
+        sendLayerEvent(LayerEvent::Redone);
+        refresh();
+    });
+    connect(UndoStack::instance(), &UndoStack::undoSignal, this, [this] {
+        sendLayerEvent(LayerEvent::Undone);
+        refresh();
+    });
+    connect(this, &LayerMgr::sizeChanged, m_sizeIndicator, &ImageSizeIndicator::showSize);
+}
+
+LayerMgr::~LayerMgr()
+{
+    UndoStack::setLayerManager(nullptr);
+    LayerAdapter::setLayerManager(nullptr);
+    delete m_sizeIndicator;
+}
+
+QString LayerMgr::toolName() const
+{
+    return tr("Layer Manager");
+}
+
+QPixmap LayerMgr::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("layer_mgr_icon");
+}
+
+QString LayerMgr::category() const
+{
+    return "Core tools";
+}
+
+QWidget* LayerMgr::toolSettings()
+{
+    return nullptr;
+}
+
+QList<QPair<unsigned int, QWidget*>> LayerMgr::toolWidgets()
+{
+    return {{ToolWidgetFlags::StatusBarItem, m_sizeIndicator}};
+}
+
+ActionList LayerMgr::toolActions()
+{
+    if (!m_panelAction) {
+        m_panelAction = new QAction(QIcon(toolIcon()), tr("Layers"), this);
+        m_panelAction->setToolTip(tr("Layers"));
+        m_panelAction->setStatusTip(tr("Layers"));
+        m_panelAction->setCheckable(true);
+        m_panelAction->setChecked(true);
+    }
+    return {{ToolActionFlags::RightPanelSwitch, m_panelAction}};
+}
+
+void LayerMgr::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->notAutoDeactivate(UUID);
+    handler->registerVectorTarget(UUID, this);
+    handler->noActivation(UUID);
+    handler->registerVisualisationTarget(UUID, &m_visualization, true);
+    handler->registerTransformReceiver(UUID, this, 0);
+    handler->registerTextSource(this);
+    handler->registerEventLink(UUID, this);
+    handler->registerVisibleSizeTarget(UUID, &m_realSizeVisualization);
+    handler->registerViewportListener(&m_realSizeVisualization);
+}
+
+// Documents
+
+TEDocument* LayerMgr::currentDocument() const
+{
+    return m_currentDocument;
+}
+
+TEDocument* LayerMgr::document(int id) const
+{
+    return m_documents.value(id);
+}
+
+QList<TEDocument*> LayerMgr::documents() const
+{
+    return m_documents.values();
+}
+
+int LayerMgr::generateDocumentId()
+{
+    return m_nextDocumentId++;
+}
+
+int LayerMgr::currentImageList() const
+{
+    return m_currentDocument ? m_currentDocument->id() : -1;
+}
+
+int LayerMgr::nextDocumentId() const
+{
+    if (!m_currentDocument) return -1;
+    const auto next = m_documents.upperBound(m_currentDocument->id());
+    return next == m_documents.end() ? m_documents.firstKey() : next.key();
+}
+
+TEDocument* LayerMgr::makeDocument(int id)
+{
+    auto* document = new TEDocument(id, QSize(100, 100), m_materialHandler, QImage(), nullptr);
+    if (id != 0) {
+        document->setName("Untitled" + QString::number(id + 1));
+        emit documentNameChanged(id, document->name());
+    }
+    m_documents.insert(id, document);
+    connectDocument(document);
+    document->setBackground(m_background);
+    emit documentMade(document);
+    return document;
+}
+
+void LayerMgr::connectDocument(TEDocument* document)
+{
+    connect(document, &TEDocument::sizeChanged, this, &LayerMgr::sizeChanged);
+    connect(document, &TEDocument::dpiChanged, this, &LayerMgr::dpiChanged);
+    connect(document, &TEDocument::needDeleted, this, &LayerMgr::documentRemovRequest);
+    connect(document, &TEDocument::changed, this,
+            [this, document] { emit documentNameChanged(document->id(), document->name()); });
+    connect(document, &TEDocument::layerChecked, this, &LayerMgr::onLayerChecked);
+    connect(document, &TEDocument::layerVisibilityChanged, this,
+            &LayerMgr::onLayerVisibilityChanged);
+    connect(document, &TEDocument::lockChanged, this, &LayerMgr::paintVisualization);
+    connect(document, &TEDocument::layerMaterialChanged, this, &LayerMgr::refresh);
+    connect(document, &TEDocument::layerCompositionModeChanged, this, &LayerMgr::refresh);
+}
+
+TEDocument* LayerMgr::getExistingDocument(int id)
+{
+    if (m_currentDocument && m_currentDocument->id() == id) return m_currentDocument;
+    TEDocument* document = m_documents.value(id);
+    if (!document) document = makeDocument(id);
+    m_pendingRect = document->rect();
+    emit documentActivated(id);
+    emit dpiChanged(document->dpi());
+    return document;
+}
+
+void LayerMgr::makeCurrent(TEDocument* document)
+{
+    m_currentDocument = document;
+    UndoStack::instance()->setStack(document ? document->undoStack() : nullptr);
+    if (document) emit documentShown(document);
+}
+
+void LayerMgr::editImage(int id)
+{
+    if (id == -1) m_currentDocument = nullptr;
+    if (!m_currentDocument || id == m_currentDocument->id()) return;
+    makeCurrent(getExistingDocument(id));
+    m_pendingRect = m_currentDocument->rect();
+    emit sizeChanged(m_currentDocument->size());
+    refresh();
+}
+
+void LayerMgr::deleteDocument(int id)
+{
+    TEDocument* document = m_documents.take(id);
+    if (!document) return;
+    // Its last signals must not reach the tool that works on another document by now.
+    disconnect(document, nullptr, this, nullptr);
+    emit documentLeaves(document);
+    if (document == m_currentDocument) {
+        if (m_documents.isEmpty()) {
+            makeCurrent(nullptr);
+            emit sizeChanged(QSize(-1, -1));
+        } else {
+            editImage(m_documents.firstKey());
+        }
+    }
+    delete document;
+    emit documentRemoved(id);
+}
+
+void LayerMgr::slotSetImageList(int id, const LayerList& list)
+{
+    TEDocument* document = getExistingDocument(id);
+    makeCurrent(document);
+    if (!list.isEmpty()) {
+        document->clear();
+        {
+            const QSignalBlocker blocker(document);
+            document->setSize(list.first().image.size());
+        }
+        for (int i = 0; i < list.size(); ++i)
+            document->insertLayer(i, "New Layer", 1.0, true, list[i].image, list[i].materialUuid);
+    }
+    document->setChanged(false);
+    emit documentAdded(id, document->name());
+    emit sizeChanged(document->size());
+    emit imageListChanged();
+    emit imageChanged(id);
+    m_pendingRect = document->rect();
+    refresh();
+}
+
+void LayerMgr::slotSetImageList(int id, const LayerList& list, const QImage&)
+{
+    slotSetImageList(id, list);
+}
+
+void LayerMgr::resize(const QSize& size, int id)
+{
+    TEDocument* document = id == -1 ? m_currentDocument : m_documents.value(id);
+    if (document) document->setSize(size);
+}
+
+// Layers
+
+void LayerMgr::addLayer()
+{
+    if (m_currentDocument)
+        UndoStack::instance()->addLayer(m_currentDocument->id(), m_currentDocument->layersCount(),
+                                        QImage(), QString());
+}
+
+void LayerMgr::cloneLayer(int index, int dest)
+{
+    if (m_currentDocument) m_currentDocument->cloneLayer(index, dest);
+}
+
+void LayerMgr::beginPainting()
+{
+    if (m_currentDocument) m_currentDocument->lockLayer();
+}
+
+void LayerMgr::endPainting()
+{
+    if (m_currentDocument) m_currentDocument->unlockLayer();
+}
+
+QImage LayerMgr::merged(int id, const QRect& rect) const
+{
+    TEDocument* document = m_documents.value(id);
+    return document ? document->merge(rect, false) : QImage();
+}
+
+QImage LayerMgr::merged(int id) const
+{
+    const TEDocument* document = m_documents.value(id);
+    return document ? merged(id, document->rect()) : QImage();
+}
+
+QList<QImage> LayerMgr::images(int id) const
+{
+    const TEDocument* document = m_documents.value(id);
+    return document ? document->images() : QList<QImage>();
+}
+
+QList<MaterialMask> LayerMgr::materialMasks() const
+{
+    return m_currentDocument ? m_currentDocument->materialMasks() : QList<MaterialMask>();
+}
+
+QList<Material> LayerMgr::materials() const
+{
+    return m_materialHandler->materials();
+}
+
+void LayerMgr::addMaterialTemplate(const QString& uuid, const QString& name, const QImage& preview)
+{
+    m_materialHandler->addMaterial(uuid, name, preview);
+}
+
+void LayerMgr::removeMaterialTemplate(const QString& uuid)
+{
+    m_materialHandler->removeMaterial(uuid);
+}
+
+void LayerMgr::setImportMode(bool on)
+{
+    if (!m_currentDocument) return;
+    m_currentDocument->setUpdatesSuppressed(on);
+    if (on) return;
+    m_currentDocument->updateMerge(m_currentDocument->rect());
+    m_pendingRect = m_currentDocument->rect();
+    refresh();
+}
+
+LayerAdapter LayerMgr::selectedLayer() const
+{
+    return m_currentDocument ? m_currentDocument->selectedLayer() : LayerAdapter(-1, -1);
+}
+
+Text LayerMgr::text() const
+{
+    return selectedLayer().text();
+}
+
+void LayerMgr::setText(const Text& text)
+{
+    const LayerAdapter layer = selectedLayer();
+    if (layer.isValid()) UndoStack::instance()->setText(layer.documentId(), layer.index(), text);
+}
+
+bool LayerMgr::isTextLayer() const
+{
+    return selectedLayer().isTextLayer();
+}
+
+bool LayerMgr::hasRasterData() const
+{
+    return selectedLayer().hasRasterData();
+}
+
+bool LayerMgr::isVisible() const
+{
+    return selectedLayer().isVisible();
+}
+
+void LayerMgr::visualize(const QTransform& transform, PaintChain* canvas)
+{
+    m_layerTransform.visualize(transform, canvas);
+}
+
+void LayerMgr::save(const QTransform& transform, VectorPaintChain* canvas)
+{
+    m_layerTransform.save(transform, canvas);
+}
+
+// What the canvas shows
+
+void LayerMgr::paintVisualization()
+{
+    m_realSizeVisualization.clean();
+    if (!m_currentDocument) return;
+    if (m_currentDocument->selectedLayersCount() > 0) m_visualization.setTextLayer(isTextLayer());
+    m_currentDocument->setupVisualisation(&m_visualization);
+}
+
+void LayerMgr::setWorkWithText(bool working)
+{
+    if (!m_currentDocument) return;
+    if (m_currentDocument->selectedLayersCount() > 0) m_visualization.setTextLayer(isTextLayer());
+    m_visualization.setTextWork(working);
+}
+
+void LayerMgr::updateChain()
+{
+    if (paintChain()) paintChain()->updateChain();
+}
+
+void LayerMgr::refresh()
+{
+    paintVisualization();
+    updateChain();
+}
+
+void LayerMgr::sendLayerEvent(QEvent::Type type)
+{
+    QEvent event(type);
+    generatedEvent(event);
+}
+
+void LayerMgr::onLayerChecked(bool checked)
+{
+    sendLayerEvent(checked ? LayerEvent::Selected : LayerEvent::Deselected);
+    sendLayerEvent(LayerEvent::StateChanged);
+    refresh();
+}
+
+void LayerMgr::onLayerVisibilityChanged()
+{
+    if (selectedLayer().hasVector()) sendLayerEvent(LayerEvent::StateChanged);
+    paintVisualization();
+}
+
+QImage LayerMgr::input()
+{
+    return m_currentDocument ? m_currentDocument->input() : QImage();
+}
+
+QRect LayerMgr::inputRect() const
+{
+    return m_currentDocument ? m_currentDocument->rect() : QRect();
+}
+
+void LayerMgr::chain(const QImage& image, const QRect& rect)
+{
+    m_layerTransform.forgetPreview();
+    if (!m_currentDocument) return;
+    m_currentDocument->update(image, rect);
+    emit imageChanged(m_currentDocument->id());
+}
+
+QImage LayerMgr::output(const QRect& rect)
+{
+    if (!m_currentDocument) return {};
+    m_currentDocument->cleanRects();
+    m_pendingRect = QRect();
+    return m_currentDocument->merge(rect, true);
+}
+
+QList<QRect> LayerMgr::affectedArea()
+{
+    QList<QRect> changed;
+    if (m_pendingRect.isValid()) changed.append(m_pendingRect);
+    if (m_currentDocument) changed += m_currentDocument->currentRects();
+
+    // Each rectangle is copied down the whole chain: those inside another one add nothing.
+    QList<QRect> result;
+    for (const QRect& rect : std::as_const(changed)) {
+        const auto covers = [&](const QRect& other) { return other.contains(rect); };
+        if (std::any_of(result.begin(), result.end(), covers)) continue;
+        result.removeIf([&](const QRect& other) { return rect.contains(other); });
+        result.append(rect);
+    }
+    return result;
+}
+
+QByteArray LayerMgr::vectorInput()
+{
+    return m_currentDocument ? m_currentDocument->vectorInput() : QByteArray();
+}
+
+QByteArray LayerMgr::vectorOutput()
+{
+    return vectorInput();
+}
+
+QList<QRect> LayerMgr::vectorAffectedArea()
+{
+    return m_currentDocument ? m_currentDocument->vectorRects() : QList<QRect>();
+}
+
+void LayerMgr::vectorChain(const QByteArray& data, const QRect& rect)
+{
+    if (!m_currentDocument) return;
+    m_currentDocument->updateVector(data, rect);
+    emit imageChanged(m_currentDocument->id());
+    if (!selectedLayer().isVisibleVector()) sendLayerEvent(LayerEvent::StateChanged);
+}
+
+// Drawing files
+
+static void logUnopened(const QString& fileName)
+{
+    qDebug() << "LayerMgr. Can't open file" << fileName;
+}
+
+bool LayerMgr::saveToFile(const QString& fileName)
+{
+    if (!m_currentDocument) return false;
+    Drawing drawing;
+    drawing.size = m_currentDocument->size();
+    drawing.dpi = m_currentDocument->dpi();
+    drawing.id = m_currentDocument->id();
+    for (const LayerAdapter& layer : m_currentDocument->layers()) {
+        const LayerContent content = LayerContent::merged(*layer.item());
+        drawing.layers.append({layer.name(), layer.isVisible(), layer.opacity(), layer.type(),
+                               content.rect(), content.pixels(), layer.vectorLayer()->serealize()});
+    }
+
+    // The old file stays until the new one is complete.
+    QSaveFile file(fileName);
+    if (!file.open(QIODevice::WriteOnly)) {
+        logUnopened(fileName);
+        return false;
+    }
+    if (!drawing.write(&file) || !file.commit()) {
+        qDebug() << "LayerMgr. Can't write file" << fileName << file.errorString();
+        return false;
+    }
+    m_currentDocument->setChanged(false);
+    m_currentDocument->setName(QFileInfo(fileName).completeBaseName());
+    emit imageChanged(m_currentDocument->id());
+    emit documentNameChanged(m_currentDocument->id(), m_currentDocument->name());
+    return true;
+}
+
+static std::optional<Drawing> readDrawing(const QString& fileName)
+{
+    QFile file(fileName);
+    if (file.open(QIODevice::ReadOnly)) return Drawing::read(&file);
+    logUnopened(fileName);
+    return std::nullopt;
+}
+
+bool LayerMgr::loadFromFile(const QString& fileName)
+{
+    qDebug() << "loading new document";
+    const std::optional<Drawing> drawing = readDrawing(fileName);
+    if (!drawing || !HVUtils::isUsableImageSize(drawing->size)) return false;
+
+    const int id = generateDocumentId();
+    TEDocument* document = getExistingDocument(id);
+    document->setBackground(0);
+    makeCurrent(document);
+    document->setSize(drawing->size);
+    if (drawing->dpi > 0) document->setDpi(drawing->dpi);
+    insertLayers(document, *drawing);
+
+    // Saving a fragment must not replace the file that it came from.
+    document->setChanged(drawing->damaged);
+    if (!drawing->damaged) document->setName(QFileInfo(fileName).completeBaseName());
+    emit imageChanged(id);
+    emit documentAdded(id, document->name());
+    return !drawing->damaged;
+}
+
+void LayerMgr::insertLayers(TEDocument* document, const Drawing& drawing)
+{
+    setImportMode(true);
+    for (const DrawingLayer& stored : drawing.layers) {
+        const int top = document->layersCount();
+        document->insertLayer(top, stored.name, stored.opacity, stored.visible, QImage(),
+                              QString());
+        LayerAdapter layer = document->layer(top);
+        if (!stored.image.isNull()) layer.update(stored.image, stored.rect);
+        layer.vectorLayer()->deserealize(stored.overlay);
+    }
+    setImportMode(false);
+}
+
+bool LayerMgr::importFromFile(const QString& fileName)
+{
+    qDebug() << "import to current document requested";
+    if (!m_currentDocument) return loadFromFile(fileName);
+    const std::optional<Drawing> drawing = readDrawing(fileName);
+    if (!drawing) return false;
+    importLayers(m_currentDocument, *drawing);
+    m_currentDocument->setChanged(true);
+    emit imageChanged(m_currentDocument->id());
+    return !drawing->damaged;
+}
+
+void LayerMgr::importLayers(TEDocument* document, const Drawing& drawing)
+{
+    // A larger drawing is made to fit.
+    QTransform fit;
+    if (!drawing.size.isEmpty()) {
+        const double scale = qMin(double(document->size().width()) / drawing.size.width(),
+                                  double(document->size().height()) / drawing.size.height());
+        if (scale < 1) fit = QTransform::fromScale(scale, scale);
+    }
+
+    UndoStack* undo = UndoStack::instance();
+    const UndoMacro macro("Importing");
+    for (const DrawingLayer& stored : drawing.layers) {
+        const int top = document->layersCount();
+        undo->addLayer(document->id(), top, QImage(), QString());
+        const LayerAdapter layer = document->layer(top);
+        undo->changeLayerName(layer, stored.name);
+        undo->changeLayerOpacity(layer, stored.opacity);
+        const LayerContent content =
+            LayerContent(stored.image, stored.rect).transformed(fit, Qt::SmoothTransformation);
+        if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
+        if (!stored.overlay.isEmpty())
+            undo->drawLayerVector(layer, transformedOverlay(stored.overlay, fit), document->rect());
+        if (!stored.visible) undo->offLayer(layer);
+    }
+}
