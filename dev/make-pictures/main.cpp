@@ -7,6 +7,7 @@
 
 #include "Sheet.h"
 
+#include <QBuffer>
 #include <QDir>
 #include <QFile>
 #include <QGuiApplication>
@@ -243,6 +244,20 @@ QImage pictureOf(const QStringList& row, const Colours& colours, const QString& 
     return colours.contains("rim") ? rimmed(picture, colours.value("rim")) : picture;
 }
 
+/// Leaves a file alone that is the same already, so that programs are not linked anew.
+void save(const QImage& picture, const QString& path)
+{
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    buffer.open(QIODevice::WriteOnly);
+    picture.save(&buffer, "PNG");
+    QFile file(path);
+    if (file.open(QIODevice::ReadOnly) && file.readAll() == bytes) return;
+    file.close();
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size())
+        throw Error("cannot write its file");
+}
+
 QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
                                  const QString& target, const QString& compiled,
                                  const Colours& palette)
@@ -261,7 +276,7 @@ QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
             const bool partOfProgram = key.startsWith(":/");
             const QString path =
                 partOfProgram ? compiled + key.mid(1) : target + "/pictures/" + key;
-            if (!picture.save(path + ".png")) throw Error("cannot write its file");
+            save(picture, path + ".png");
             if (!partOfProgram)
                 xml.add("image",
                         {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});
