@@ -9,9 +9,9 @@
 #include <QString>
 
 class BoolOption;
-class QBoxLayout;
 class QDataStream;
 class QFormLayout;
+class QHBoxLayout;
 
 /// One setting of a tool, or a group of them: it owns the widget that shows it and writes its value
 /// to a stream. A group keeps the leaves of whatever is added to it, shows their widgets in one
@@ -32,6 +32,7 @@ public:
     QString name() const { return m_name; }
     void setName(const QString& name) { m_name = name; }
 
+    /// The control; for a group its panel, which exists once it holds something.
     virtual QWidget* widget() const;
     virtual void serialize(QDataStream* stream) const;
     virtual void deserialize(QDataStream* stream);
@@ -42,6 +43,7 @@ public:
     void addSuboption(Option* option, BoolOption* enabler = nullptr, bool enableWhenChecked = true);
     void addWidget(QWidget* widget, const QString& label = QString());
     void setSuboptionVisible(Option* option, bool visible);
+    /// Takes effect once the panel exists.
     void setLayoutMargins(const QMargins& margins);
     void setWidgetViewMode(ToolWidget::ViewMode mode);
 
@@ -54,20 +56,17 @@ protected:
     void setOwnLabel(bool own) { m_hasOwnLabel = own; }
     void setLayoutKind(Layout layout) { m_layout = layout; }
 
-private slots:
-    void onWidgetDestroy();
-
 private:
+    QList<Option*> leaves() const;
     void createPanel();
-    void addRow(QWidget* widget, const QString& label);
+    QWidget* labelOf(QWidget* widget) const;
 
     QString m_name;
-    QList<Option*> m_suboptions;
-    ToolWidget* m_panel = nullptr;
-    QFormLayout* m_formLayout = nullptr;
-    QBoxLayout* m_rowLayout = nullptr;
+    QList<QPointer<Option>> m_suboptions;
+    QPointer<ToolWidget> m_panel;
+    QPointer<QFormLayout> m_formLayout;
+    QPointer<QHBoxLayout> m_rowLayout;
     bool m_hasOwnLabel = false;
     Layout m_layout = Form;
-    QMargins m_margins;
     ToolWidget::ViewMode m_viewMode = ToolWidget::Transparent;
 };

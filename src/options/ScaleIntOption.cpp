@@ -1,0 +1,55 @@
+#include "options/ScaleIntOption.h"
+
+#include "style/HVStyleConfig.h"
+
+#include <QDataStream>
+#include <QToolButton>
+
+ScaleIntOption::ScaleIntOption(int value, const QString& name, QObject* parent)
+    : Option(name, parent)
+    , TemplateOption(name.isEmpty() ? tr("Zoom") : name, 1)
+    , m_outerRow(new QWidget)
+{
+    auto* layout = new QHBoxLayout(m_outerRow);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(row());
+    addButton("scale_plus", tr("Increase Zoom"), &ScaleIntOption::increaseByStep);
+    addButton("scale_minus", tr("Reduce Zoom"), &ScaleIntOption::reduceByStep);
+    setValue(value);
+    connectSignals(this);
+}
+
+ScaleIntOption::~ScaleIntOption()
+{
+    delete m_outerRow;
+}
+
+void ScaleIntOption::addButton(const QString& picture, const QString& text,
+                               void (ScaleIntOption::*slot)())
+{
+    auto* button = new QToolButton;
+    button->setIcon(HVStyleConfig::instance()->value<QPixmap>(picture));
+    button->setToolTip(text);
+    button->setStatusTip(text);
+    button->setAccessibleName(text);
+    connect(button, &QToolButton::pressed, this, slot);
+    m_outerRow->layout()->addWidget(button);
+}
+
+void ScaleIntOption::setEnabled(bool enabled)
+{
+    if (row()) row()->setEnabled(enabled);
+}
+
+void ScaleIntOption::serialize(QDataStream* stream) const
+{
+    if (row()) *stream << qint32(value());
+}
+
+void ScaleIntOption::deserialize(QDataStream* stream)
+{
+    if (!row()) return;
+    qint32 stored = 0;
+    *stream >> stored;
+    if (stream->status() == QDataStream::Ok) setValue(stored);
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "options/ModelItem.h"
+#include "options/SliderEx.h"
+#include "style/ToolWidget.h"
+
+#include <QHBoxLayout>
+#include <QPointer>
+
+#include <type_traits>
+
+/// A number edited by a slider and a spin box in one row: the common part of the number options.
+/// The spin box holds the value; one slider position stands for one step. Once the row is gone,
+/// reading gives 0 and setting does nothing.
+template <class T, class SpinBox>
+class TemplateOption : public ModelItem<T>
+{
+public:
+    T value() const { return m_row ? m_spinBox->value() : T(); }
+    T minimum() const { return m_row ? m_spinBox->minimum() : T(); }
+    T maximum() const { return m_row ? m_spinBox->maximum() : T(); }
+    T middle() const { return m_middle; }
+    T singleStep() const { return m_row ? m_spinBox->singleStep() : T(); }
+
+    void setValue(T value)
+    {
+        if (m_row) m_spinBox->setValue(value);
+    }
+    void setMinimum(T minimum)
+    {
+        if (m_row) m_spinBox->setMinimum(minimum);
+        updateSlider();
+    }
+    void setMaximum(T maximum)
+    {
+        if (m_row) m_spinBox->setMaximum(maximum);
+        updateSlider();
+    }
+    /// The value at the slider's centre.
+    void setMiddle(T middle)
+    {
+        m_middle = middle;
+        updateSlider();
+    }
+    void setSingleStep(T step)
+    {
+        if (m_row) m_spinBox->setSingleStep(step);
+        updateSlider();
+    }
+
+    void updateItem(const T& value) override { setValue(value); }
+
+protected:
+    TemplateOption(const QString& name, T step)
+        : m_row(new ToolWidget)
+        , m_slider(new SliderEx(m_row))
+        , m_spinBox(new SpinBox(m_row))
+    {
+        auto* layout = new QHBoxLayout(m_row);
+        layout->setSpacing(0);
+        layout->setContentsMargins(0, 0, 0, 0);
+        layout->addWidget(m_slider);
+        layout->addWidget(m_spinBox);
+        m_slider->setAccessibleName(name + " slider");
+        m_spinBox->setAccessibleName(name);
+        m_spinBox->setRange(0, 100);
+        m_spinBox->setSingleStep(step);
+        updateSlider();
+    }
+    ~TemplateOption() override
+    {
+        // The option that listens is half gone already.
+        if (m_row) m_slider->blockSignals(true);
+        delete m_row;
+    }
+
+    ToolWidget* row() const { return m_row; }
+
+    /// Joins slider and spin box, and both to the signals of the option that they belong to.
+    template <class Owner>
+    void connectSignals(Owner* owner)
+    {
+        QObject::connect(m_spinBox, qOverload<T>(&SpinBox::valueChanged), owner, [this, owner] {
+            emit owner->beginChange();
+            m_slider->setCustomValue(position());
+            if (this->model()) this->model()->setValue(value(), this);
+            if constexpr (std::is_same_v<T, int>) {
+                emit owner->changed(position());
+            } else {
+                emit owner->changed(value());
+            }
+            emit owner->endChange();
+        });
+        QObject::connect(m_slider, &QSlider::valueChanged, m_spinBox,
+                         [this](int position) { setValue(T(position * step())); });
+        QObject::connect(m_slider, &SliderEx::beginChange, owner, &Owner::beginChange);
+        QObject::connect(m_slider, &SliderEx::endChange, owner, &Owner::endChange);
+        if constexpr (std::is_same_v<T, int>)
+            QObject::connect(m_slider, &SliderEx::blockOutSignals, m_spinBox,
+                             &SpinBox::blockOutSignals);
+    }
+
+private:
+    double step() const { return m_spinBox->singleStep() > 0 ? m_spinBox->singleStep() : 1; }
+    int position() const { return qRound(value() / step()); }
+    void updateSlider()
+    {
+        if (!m_row) return;
+        m_slider->setLimits(int(minimum() / step()), int(m_middle / step()),
+                            int(maximum() / step()));
+        m_slider->setCustomValue(position());
+    }
+
+    QPointer<ToolWidget> m_row;
+    SliderEx* m_slider;
+    SpinBox* m_spinBox;
+    T m_middle = 50;
+};
