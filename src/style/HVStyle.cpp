@@ -242,7 +242,8 @@ void HVStyle::polishMainWindow(QMainWindow* window) const
         top->setObjectName("topToolBar");
         window->addToolBar(Qt::TopToolBarArea, top);
     }
-    insertSpacer(top, m_cornerPixmap.size() + QSize(10, 10));
+    const int markWidth = isMarkOnToolBar(window) ? m_cornerPixmap.width() : 0;
+    insertSpacer(top, QSize(markWidth, m_cornerPixmap.height()) + QSize(10, 10));
     top->setToolButtonStyle(Qt::ToolButtonIconOnly);
     top->setMovable(false);
     top->setFixedHeight(44);
@@ -293,7 +294,10 @@ void HVStyle::drawControl(ControlElement element, const QStyleOption* option, QP
 void HVStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                             const QWidget* widget) const
 {
-    setOpacity(option, painter, widget);
+    // Items of a status bar have no frames. Their options and those of a progress bar's chunks name
+    // no state: what is painted next keeps its opacity.
+    if (element == PE_FrameStatusBarItem) return;
+    if (element != PE_IndicatorProgressChunk) setOpacity(option, painter, widget);
     if (element == PE_FrameFocusRect) return;
     if (drawFramePrimitive(element, option, painter, widget) ||
         drawPanelPrimitive(element, option, painter, widget) ||

@@ -74,6 +74,14 @@ protected:
     /// Disabled widgets are painted half transparent, except in menus.
     static void setOpacity(const QStyleOption* option, QPainter* painter, const QWidget* widget);
 
+    /// The program's mark stands once in a window: on the menu bar, or on the top tool bar where
+    /// the menu bar is not in the window.
+    static bool isMarkOnToolBar(const QWidget* window);
+
+    /// Draws the mark at the left end of a bar, if it belongs there.
+    static void drawMark(const QStyleOption* option, QPainter* painter, const QWidget* widget,
+                         const QPixmap& mark);
+
     /// The mouse position in a widget's coordinates.
     QPoint hoverPosition(const QWidget* widget) const;
 

@@ -162,6 +162,16 @@ bool HVStyle::drawButtonControl(ControlElement element, const QStyleOption* opti
         if (button) drawPushButton(button, painter, widget);
         return button;
     }
+    if (element == CE_ComboBoxLabel) {
+        const auto* source = qstyleoption_cast<const QStyleOptionComboBox*>(option);
+        if (!source) return false;
+        // The frame has left the right pen; the base style would take the palette's colours.
+        QStyleOptionComboBox box(*source);
+        for (const auto role : {QPalette::Text, QPalette::HighlightedText})
+            box.palette.setBrush(QPalette::All, role, painter->pen().color());
+        QProxyStyle::drawControl(element, &box, painter, widget);
+        return true;
+    }
     const auto* button = qobject_cast<const QToolButton*>(widget);
     return element == CE_ToolButtonLabel && button && button->icon().isNull() &&
            drawElidedLabel(option, painter, button);
@@ -266,9 +276,12 @@ bool HVStyle::drawItemViewItem(const QStyleOption* option, QPainter* painter,
     }
     if (list && list->viewMode() == QListView::ListMode) {
         painter->fillRect(item.rect.adjusted(2, 2, -2, -2), item.backgroundBrush);
+        proxy()->drawPrimitive(PE_PanelItemViewItem, option, painter, widget);
+        // Not selected for the base style, which would tint the icon.
+        if (isSelected)
+            item.palette.setBrush(QPalette::All, QPalette::Text, item.palette.highlightedText());
         item.state &= ~State_Selected;
         QProxyStyle::drawControl(CE_ItemViewItem, &item, painter, widget);
-        proxy()->drawPrimitive(PE_PanelItemViewItem, option, painter, widget);
         return true;
     }
     return false;

@@ -23,6 +23,15 @@ QStyleOption arrowOption(const QStyleOption* source, const QRect& rect, const QS
     return arrow;
 }
 
+/// Where a slider's value 0 lies between two points of its groove; its nearer end when the range
+/// does not reach 0.
+int zeroPosition(const QStyleOptionSlider* slider, int first, int last)
+{
+    const int value = std::clamp(0, slider->minimum, slider->maximum);
+    return first + QStyle::sliderPositionFromValue(slider->minimum, slider->maximum, value,
+                                                   last - first, slider->upsideDown);
+}
+
 void drawFocusRing(const QStyleOption* option, QPainter* painter, const QString& penKey,
                    const QBrush& fill)
 {
@@ -134,21 +143,30 @@ bool HVStyle::drawSlider(const QStyleOptionComplex* option, QPainter* painter,
     const bool isHovered = slider.state & State_MouseOver;
     const QRect handle = proxy()->subControlRect(CC_Slider, &slider, SC_SliderHandle, widget);
 
+    // The way from the slider's start (or from zero) to its handle is lit.
     if (slider.subControls & SC_SliderGroove) {
-        const QString key = hasFocus || isHovered ? "Slider.hasFocus.color" : "Slider.color";
         const int middle = proxy()->pixelMetric(PM_SliderControlThickness, &slider, widget) / 2;
         const int inset = proxy()->pixelMetric(PM_SliderLength, &slider, widget) / 2;
         const QRect g = proxy()->subControlRect(CC_Slider, &slider, SC_SliderGroove, widget);
         for (int i = 0; i < 4; ++i) {
             const int start = inset + (i == 1 ? 0 : 1);
-            painter->setPen(color(key + QString::number(i + 1)));
-            if (isHorizontal) {
-                const int y = g.top() + middle - 2 + i;
-                painter->drawLine(g.left() + start, y, g.right() - inset, y);
-            } else {
-                const int x = g.left() + middle - 3 + i;
-                painter->drawLine(x, g.top() + start, x, g.bottom() - inset);
-            }
+            const auto drawLine = [&](const QString& key, int from, int to) {
+                painter->setPen(color(key + QString::number(i + 1)));
+                if (isHorizontal) {
+                    const int y = g.top() + middle - 2 + i;
+                    painter->drawLine(from, y, to, y);
+                } else {
+                    const int x = g.left() + middle - 3 + i;
+                    painter->drawLine(x, from, x, to);
+                }
+            };
+            const int first = (isHorizontal ? g.left() : g.top()) + start;
+            const int last = (isHorizontal ? g.right() : g.bottom()) - inset;
+            drawLine("Slider.color", first, last);
+            const int here = isHorizontal ? handle.center().x() : handle.center().y();
+            const int zero = std::clamp(zeroPosition(&slider, first, last), first, last);
+            if (here != zero)
+                drawLine("Slider.hasFocus.color", std::min(here, zero), std::max(here, zero));
         }
         slider.subControls &= ~SC_SliderGroove;
     }

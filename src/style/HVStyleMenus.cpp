@@ -147,14 +147,31 @@ void HVStyle::drawMenuBarArea(const QStyleOption* option, QPainter* painter,
     painter->setPen(pen("MenuBarEmptyArea.borderBottomPen2"));
     painter->drawLine(0, r.bottom(), r.right(), r.bottom());
 
-    const auto* toolBar = qobject_cast<const QToolBar*>(widget);
-    if (!widget || (toolBar && toolBar->isMovable())) return;
-    const int margin = (widget->height() - m_cornerPixmap.height()) / 2;
-    const QRect corner(r.topLeft() + QPoint(margin, margin), m_cornerPixmap.size());
-    painter->drawPixmap(visualRect(option->direction, widget->rect(), corner), m_cornerPixmap);
-
+    drawMark(option, painter, widget, m_cornerPixmap);
     if (const auto* bar = qobject_cast<const QMenuBar*>(widget))
-        drawMenuBarTitle(option, painter, bar, margin);
+        drawMenuBarTitle(option, painter, bar, (bar->height() - m_cornerPixmap.height()) / 2);
+}
+
+bool HVStyle::isMarkOnToolBar(const QWidget* window)
+{
+    const auto* mainWindow = qobject_cast<const QMainWindow*>(window);
+    const auto* bar =
+        mainWindow ? qobject_cast<const QMenuBar*>(mainWindow->menuWidget()) : nullptr;
+    return !bar || bar->isNativeMenuBar();
+}
+
+void HVStyle::drawMark(const QStyleOption* option, QPainter* painter, const QWidget* widget,
+                       const QPixmap& mark)
+{
+    const auto* toolBar = qobject_cast<const QToolBar*>(widget);
+    if (!widget || (toolBar && (toolBar->isMovable() || !isMarkOnToolBar(widget->window()))))
+        return;
+    const int margin = (widget->height() - mark.height()) / 2;
+    const QRect place(option->rect.topLeft() + QPoint(margin, margin), mark.size());
+    const double opacity = painter->opacity();
+    painter->setOpacity(widget->isEnabled() ? 1.0 : 0.5);
+    painter->drawPixmap(visualRect(option->direction, widget->rect(), place), mark);
+    painter->setOpacity(opacity);
 }
 
 namespace {

@@ -182,6 +182,8 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
         return native.expandedTo(QSize(width, height));
     };
     switch (type) {
+    case CT_PushButton:
+        return native + QSize(14, 0);
     case CT_HeaderSection:
         return atLeast(0, 23);
     case CT_ItemViewItem:
@@ -276,8 +278,19 @@ QRect HVStyle::subElementRect(SubElement element, const QStyleOption* option,
 {
     const QRect r = QProxyStyle::subElementRect(element, option, widget);
     switch (element) {
-    case SE_HeaderLabel:
-        return r.adjusted(4, 0, 0, 0);
+    case SE_CheckBoxIndicator:
+        // The picture is painted one pixel above the middle.
+        return r.translated(0, 1);
+    case SE_LineEditContents:
+        // Short number fields need their whole width.
+        return r.width() > 60 &&
+                       !qobject_cast<const QComboBox*>(widget ? widget->parent() : nullptr)
+                   ? r.adjusted(3, 0, -3, 0)
+                   : r;
+    case SE_HeaderLabel: {
+        const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option);
+        return header && header->orientation == Qt::Vertical ? r : r.adjusted(4, 0, 0, 0);
+    }
     case SE_HeaderArrow: {
         const int center = (option->rect.left() + option->rect.right()) / 2;
         return corners(center - 4, 2, center + 3, 5);

@@ -56,6 +56,19 @@ void drawFieldPanel(const QStyleOption* option, QPainter* painter)
     painter->fillRect(r.adjusted(3, 3, -3, -3), color("PanelLineEdit.backgroundColor"));
 }
 
+/// A checked button that stands for itself, not for one choice among several.
+bool isToggle(const QAbstractButton* button)
+{
+    const auto* toolButton = qobject_cast<const QToolButton*>(button);
+    const auto* toolBar = qobject_cast<const QToolBar*>(button->parent());
+    const QAction* action = toolButton ? toolButton->defaultAction() : nullptr;
+    const bool isExclusive =
+        action && action->actionGroup() && action->actionGroup()->isExclusive();
+    const bool isTool = toolBar && toolBar->orientation() == Qt::Vertical;
+    return button->isChecked() && !button->autoExclusive() && !button->group() && !isExclusive &&
+           !isTool;
+}
+
 /// Checked tool buttons reach this as raised and under the mouse. One that is only under the mouse
 /// shows the same panel faintly, or it could be taken for the chosen one.
 void drawToolPanel(const QStyleOption* option, QPainter* painter, const QWidget* widget)
@@ -64,8 +77,8 @@ void drawToolPanel(const QStyleOption* option, QPainter* painter, const QWidget*
     const bool isOnlyHovered = button && !button->isChecked() && !button->isDown();
     QRect r = option->rect;
     QString state = "stateMouseOver";
-    if (!(option->state & QStyle::State_MouseOver)) {
-        if (!(option->state & QStyle::State_On)) return;
+    if (!(option->state & QStyle::State_MouseOver) || (button && isToggle(button))) {
+        if (!(option->state & (QStyle::State_On | QStyle::State_MouseOver))) return;
         state = "stateOn";
         r.adjust(1, 1, -1, -1);
     }
@@ -128,7 +141,9 @@ void drawRowItem(const QStyleOptionViewItem* item, QPainter* painter, const QWid
     painter->setPen(pen(key + "borderPen"));
     if (view && view->indexWidget(item->index)) return;
 
-    const auto position = item->viewItemPosition;
+    // A list has one column and names no positions.
+    const auto position = qobject_cast<const QListView*>(widget) ? QStyleOptionViewItem::OnlyOne
+                                                                 : item->viewItemPosition;
     painter->setBrush(Qt::NoBrush);
     drawRounded(painter, item->rect.adjusted(1, 1, -1, -1), 1.25);
     if (position == QStyleOptionViewItem::Invalid) return;

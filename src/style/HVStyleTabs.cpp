@@ -180,6 +180,20 @@ bool HVStyle::drawHeaderControl(ControlElement element, const QStyleOption* opti
         return tab;
     }
     const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option);
+    if (element == CE_Header && header) {
+        // The base style would ask itself for the places of label and arrow.
+        painter->save();
+        painter->setClipRect(header->rect);
+        proxy()->drawControl(CE_HeaderSection, header, painter, widget);
+        QStyleOptionHeader part(*header);
+        part.rect = proxy()->subElementRect(SE_HeaderLabel, header, widget);
+        if (part.rect.isValid()) proxy()->drawControl(CE_HeaderLabel, &part, painter, widget);
+        part.rect = proxy()->subElementRect(SE_HeaderArrow, header, widget);
+        if (header->sortIndicator != QStyleOptionHeader::None)
+            proxy()->drawPrimitive(PE_IndicatorHeaderArrow, &part, painter, widget);
+        painter->restore();
+        return true;
+    }
     if (element != CE_HeaderSection || !header) return false;
 
     const auto [l, t, r, b] = edges(header->rect);

@@ -49,14 +49,34 @@ void TEStyle::install()
     QApplication::setStyle(style);
 
     // The desktop's own theme would fill every role that the style leaves open.
-    QPalette palette = style->standardPalette();
-    palette.setBrush(QPalette::Disabled, QPalette::Text,
-                     color("AppPalette.disabled.windowTextColor"));
-    QApplication::setPalette(palette);
-    QPalette toolTips = palette;
-    toolTips.setBrush(QPalette::All, QPalette::ToolTipBase, QColor(0xd8, 0xd8, 0xd8));
-    toolTips.setBrush(QPalette::All, QPalette::ToolTipText, color("AppPalette.ToolTip.textColor"));
-    QToolTip::setPalette(toolTips);
+    QApplication::setPalette(style->standardPalette());
+    QToolTip::setPalette(style->standardPalette());
+}
+
+QPalette TEStyle::standardPalette() const
+{
+    const QColor window = color("AppPalette.active.windowColor");
+    const QColor text = color("AppPalette.active.windowTextColor");
+    const QColor accent = color("AppPalette.active.highlightedColor");
+    QColor faint = text;
+    faint.setAlphaF(0.5);
+    QPalette palette(window, window);
+    for (const auto role : {QPalette::WindowText, QPalette::ButtonText, QPalette::Text}) {
+        palette.setBrush(QPalette::All, role, text);
+        palette.setBrush(QPalette::Disabled, role,
+                         color("AppPalette.Label.disabled.windowTextColor"));
+    }
+    palette.setBrush(QPalette::All, QPalette::PlaceholderText, faint);
+    palette.setBrush(QPalette::All, QPalette::Base, color("AppPalette.ScrollArea.baseColor"));
+    palette.setBrush(QPalette::All, QPalette::AlternateBase, window);
+    palette.setBrush(QPalette::All, QPalette::Highlight, accent);
+    palette.setBrush(QPalette::All, QPalette::HighlightedText,
+                     color("AppPalette.active.highlightedTextColor"));
+    palette.setBrush(QPalette::All, QPalette::Link, accent.lighter(170));
+    palette.setBrush(QPalette::All, QPalette::LinkVisited, accent.lighter(170));
+    palette.setBrush(QPalette::All, QPalette::ToolTipBase, QColor(0xd8, 0xd8, 0xd8));
+    palette.setBrush(QPalette::All, QPalette::ToolTipText, color("AppPalette.ToolTip.textColor"));
+    return palette;
 }
 
 void TEStyle::polish(QWidget* widget)
@@ -141,11 +161,7 @@ void TEStyle::drawBarGround(const QStyleOption* option, QPainter* painter,
 {
     const QRect r = option->rect;
     painter->fillRect(r, gradient("MenuBarEmptyArea.backgroundGradient", 0, r.bottom()));
-    const auto* toolBar = qobject_cast<const QToolBar*>(widget);
-    if (!widget || (toolBar && toolBar->isMovable())) return;
-    const int margin = (widget->height() - m_menuBarLogo.height()) / 2;
-    const QRect logo(r.topLeft() + QPoint(margin, margin), m_menuBarLogo.size());
-    painter->drawPixmap(visualRect(option->direction, widget->rect(), logo), m_menuBarLogo);
+    drawMark(option, painter, widget, m_menuBarLogo);
 }
 
 void TEStyle::drawToolBar(const QStyleOption* option, QPainter* painter,

@@ -16,6 +16,9 @@ public:
     /// style file must be loaded.
     static void install();
 
+    /// A dark palette for whatever the style itself leaves to Qt.
+    QPalette standardPalette() const override;
+
     using HVStyle::polish;
     void polish(QWidget* widget) override;
     bool eventFilter(QObject* object, QEvent* event) override;
