@@ -73,7 +73,7 @@ QImage watercolourPaper()
     });
 }
 
-/// Threads that cross: over and under by turns. `rise` is 1 for plain cloth, 2 for twill.
+/// Threads that cross, over and under by turns.
 Spot weave(double u, double v, int threads, double uneven, int seed)
 {
     const double x = (u + uneven * noise(u, v, 6, 6, seed)) * threads;
@@ -82,21 +82,23 @@ Spot weave(double u, double v, int threads, double uneven, int seed)
     const bool warpOnTop = wrapped(column + row, 2) == 0;
     const double across = std::abs(part(x) - 0.5) * 2, along = std::abs(part(y) - 0.5) * 2;
     const double round = warpOnTop ? across : along, bow = warpOnTop ? along : across;
-    const double height = std::sqrt(std::max(0.0, 1 - round * round * 0.9)) * (1 - 0.4 * bow * bow);
+    const double gap = smooth(0.5, 1, across) * smooth(0.5, 1, along);
+    const double height =
+        std::sqrt(std::max(0.0, 1 - round * round * 0.97)) * (1 - 0.18 * bow * bow) - 0.5 * gap;
     const int thread = warpOnTop ? wrapped(column, threads) : wrapped(row, threads) + 1000;
-    return {0.25 + 0.55 * height + 0.2 * hashed(thread, 0, seed), height * 0.5};
+    return {0.25 + 0.55 * height + 0.2 * hashed(thread, 0, seed) - 0.4 * gap, height * 0.5};
 }
 
 QImage canvas()
 {
-    return surface({"#a79f8d", "#efe9db", 0.8},
-                   [](double u, double v) { return weave(u, v, 48, 0.002, 11); });
+    return surface({"#a79f8d", "#efe9db", 1.4},
+                   [](double u, double v) { return weave(u, v, 24, 0.003, 11); });
 }
 
 QImage linen()
 {
-    return surface({"#8d8470", "#d9cfb8", 0.7}, [](double u, double v) {
-        Spot spot = weave(u, v, 80, 0.004, 17);
+    return surface({"#8d8470", "#d9cfb8", 1.2}, [](double u, double v) {
+        Spot spot = weave(u, v, 44, 0.005, 17);
         const double slubs = 0.5 * cloud(u, v, 4, 60, 2, 19) + 0.5 * cloud(u, v, 60, 4, 2, 23);
         spot.tone = 0.6 * spot.tone + 0.8 * (slubs - 0.3);
         return spot;
@@ -105,17 +107,18 @@ QImage linen()
 
 QImage burlap()
 {
-    return surface({"#4b3820", "#c29c66", 0.9}, [](double u, double v) {
-        Spot spot = weave(u, v, 26, 0.008, 29);
-        spot.tone = spot.tone * (0.6 + 0.8 * cloud(u, v, 64, 64, 2, 31));
+    return surface({"#4b3820", "#c29c66", 1.4}, [](double u, double v) {
+        Spot spot = weave(u, v, 16, 0.01, 29);
+        const double fibres = cloud(u, v, 16, 110, 2, 31) + cloud(u, v, 110, 16, 2, 32);
+        spot.tone *= 0.5 + 0.55 * fibres;
         return spot;
     });
 }
 
 QImage denim()
 {
-    return surface({"#1d2b45", "#7f9bc4", 0.5}, [](double u, double v) {
-        constexpr int Threads = 64;
+    return surface({"#1d2b45", "#7f9bc4", 0.8}, [](double u, double v) {
+        constexpr int Threads = 36;
         const double x = u * Threads, y = v * Threads;
         const bool white = wrapped(int(std::floor(x)) + int(std::floor(y)), 4) == 0;
         const double round = std::abs(part(x) - 0.5) * 2;
@@ -146,7 +149,7 @@ QImage wood()
 QImage planks()
 {
     return surface({"#4d3b2b", "#a98a68", 1.2}, [](double u, double v) {
-        constexpr int Boards = 5;
+        constexpr int Boards = 3;
         const int board = int(v * Boards);
         const double across = part(v * Boards);
         const double joint = part(u + hashed(board, 0, 47));
@@ -161,8 +164,8 @@ QImage granite()
 {
     return surface({"#2b2a2c", "#ded8d2", 0.4}, [](double u, double v) {
         const double warp = 0.012 * noise(u + v, v - u, 30, 30, 57);
-        const Cell coarse = cell(u + warp, v - warp, 34, 34, 59);
-        const Cell fine = cell(u + v + warp, v - u, 60, 60, 61);
+        const Cell coarse = cell(u + warp, v - warp, 20, 20, 59);
+        const Cell fine = cell(u + v + warp, v - u, 32, 32, 61);
         const double mica = fine.number > 0.8 ? smooth(0.42, 0.3, fine.nearest) : 0;
         const double tone = 0.45 + 0.35 * coarse.number + 0.3 * (cloud(u, v, 40, 40, 3, 67) - 0.5);
         return Spot{tone * (1 - 0.8 * mica), 0.2 * tone};
@@ -194,9 +197,9 @@ QImage rock()
 
 QImage sand()
 {
-    return surface({"#b08d5b", "#ecd3a2", 1.8}, [](double u, double v) {
+    return surface({"#b08d5b", "#ecd3a2", 2.8}, [](double u, double v) {
         const double bend = 0.05 * noise(u, v, 3, 3, 83) + 0.015 * noise(u, v, 7, 7, 84);
-        const double ripple = 0.5 + 0.5 * std::sin(2 * Pi * (11 * (v + bend) + u));
+        const double ripple = 0.5 + 0.5 * std::sin(2 * Pi * (6 * (v + bend) + u));
         const double grains = hashed(int(u * Size), int(v * Size), 89);
         return Spot{0.35 + 0.35 * ripple + 0.3 * grains, 0.9 * ripple + 0.06 * grains};
     });
@@ -204,8 +207,8 @@ QImage sand()
 
 QImage pebbles()
 {
-    return surface({"#2f2c29", "#c9bfb0", 2.2}, [](double u, double v) {
-        const Cell stone = cell(u, v, 12, 12, 97);
+    return surface({"#2f2c29", "#c9bfb0", 3.5}, [](double u, double v) {
+        const Cell stone = cell(u, v, 7, 7, 97);
         const double edge = smooth(0.02, 0.3, stone.second - stone.nearest);
         const double mottled = cloud(u, v, 24, 24, 4, 101);
         return Spot{edge * (0.25 + 0.45 * stone.number + 0.3 * mottled), edge + 0.05 * mottled};
@@ -214,8 +217,8 @@ QImage pebbles()
 
 QImage bricks()
 {
-    return surface({"#b9ada0", "#8e3b26", 1.6}, [](double u, double v) {
-        constexpr int Rows = 10, Columns = 5;
+    return surface({"#b9ada0", "#8e3b26", 2.4}, [](double u, double v) {
+        constexpr int Rows = 6, Columns = 3;
         const double rough = 0.004 * noise(u, v, 40, 40, 103);
         const double y = (v + rough) * Rows;
         const int row = int(std::floor(y));
@@ -232,9 +235,9 @@ QImage bricks()
 
 QImage leather()
 {
-    return surface({"#2e1a10", "#8a5634", 2.4}, [](double u, double v) {
+    return surface({"#2e1a10", "#8a5634", 4}, [](double u, double v) {
         const double warp = 0.012 * noise(u, v, 9, 9, 113);
-        const Cell scale = cell(u + warp, v - warp, 30, 30, 127);
+        const Cell scale = cell(u + warp, v - warp, 16, 16, 127);
         const double height = smooth(0, 0.35, scale.second - scale.nearest);
         return Spot{0.25 + 0.4 * height + 0.45 * (cloud(u, v, 5, 5, 4, 131) - 0.3), 0.6 * height};
     });
@@ -264,15 +267,15 @@ QImage water()
             const Cell wave = cell(u + bend, v - bend, count, count, seed + 1);
             return 1 - smooth(0, 0.3, wave.second - wave.nearest);
         };
-        return Spot{0.12 + 0.25 * cloud(u, v, 4, 4, 3, 157) + 0.4 * std::pow(net(7, 163), 2) +
-                    0.2 * std::pow(net(11, 167), 2)};
+        return Spot{0.12 + 0.25 * cloud(u, v, 4, 4, 3, 157) + 0.4 * std::pow(net(4, 163), 2) +
+                    0.2 * std::pow(net(7, 167), 2)};
     });
 }
 
 QImage wool()
 {
-    return surface({"#5c2530", "#d98b8f", 0.8}, [](double u, double v) {
-        constexpr int Columns = 16, Rows = 20;
+    return surface({"#5c2530", "#d98b8f", 1.4}, [](double u, double v) {
+        constexpr int Columns = 8, Rows = 10;
         const double x = part(u * Columns) - 0.5;
         const double y = v * Rows + 1.1 * std::abs(x); // both halves of a stitch lean inwards
         const double side = (std::abs(x) - 0.25) / 0.25, along = (part(y) - 0.5) * 2;
@@ -285,8 +288,8 @@ QImage wool()
 
 QImage mosaic()
 {
-    return surface({"#d8d2c6", "#24566e", 2}, [](double u, double v) {
-        constexpr int Tiles = 14;
+    return surface({"#d8d2c6", "#24566e", 3}, [](double u, double v) {
+        constexpr int Tiles = 8;
         const double x = (u + 0.004 * noise(u, v, 10, 10, 173)) * Tiles;
         const double y = (v + 0.004 * noise(u, v, 10, 10, 179)) * Tiles;
         const int column = wrapped(int(std::floor(x)), Tiles),
