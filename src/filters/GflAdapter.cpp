@@ -95,6 +95,28 @@ void convertRow(const GFL_BITMAP& bitmap, const uchar* source, QRgb* target)
     }
 }
 
+/// Some rows of an image, without copying them.
+QImage rowsOf(const QImage& image, int top, int count)
+{
+    QImage rows(image.constScanLine(top), image.width(), count, image.bytesPerLine(),
+                image.format());
+    rows.setColorTable(image.colorTable());
+    return rows;
+}
+
+/// The bitmap's own memory as an image, without another copy of the picture.
+QImage takeImage(imaging::BitmapPointer bitmap)
+{
+    for (int y = 0; y < bitmap->height; ++y) {
+        uchar* row = bitmap->data + qsizetype(y) * bitmap->bytesPerLine;
+        qFromBigEndian<quint32>(row, bitmap->width, row);
+    }
+    GFL_BITMAP* memory = bitmap.release();
+    const auto free = [](void* owned) { GflAdapter::freeBitmap(static_cast<GFL_BITMAP*>(owned)); };
+    return QImage(memory->data, memory->width, memory->height, memory->bytesPerLine,
+                  QImage::Format_ARGB32, free, memory);
+}
+
 } // namespace
 
 GflAdapter::GflAdapter(QObject* parent)
@@ -120,11 +142,16 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     constexpr int LINE_PADDING = 4;
     imaging::BitmapPointer bitmap =
         imaging::allocate(imaging::ARGB, image.width(), image.height(), LINE_PADDING);
-    const QImage source = bitmap ? image.convertToFormat(QImage::Format_ARGB32) : QImage();
-    if (source.isNull()) return nullptr;
-    for (int y = 0; y < source.height(); ++y)
-        qToBigEndian<quint32>(source.constScanLine(y), source.width(),
-                              bitmap->data + qsizetype(y) * bitmap->bytesPerLine);
+    if (!bitmap) return nullptr;
+    // Bands keep the converted rows within the cache.
+    constexpr int BAND_ROWS = 16;
+    for (int top = 0; top < image.height(); top += BAND_ROWS) {
+        const int rows = qMin(BAND_ROWS, image.height() - top);
+        const QImage band = rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
+        for (int y = 0; y < rows; ++y)
+            qToBigEndian<quint32>(band.constScanLine(y), band.width(),
+                                  bitmap->data + qsizetype(top + y) * bitmap->bytesPerLine);
+    }
     return bitmap.release();
 }
 
@@ -169,13 +196,13 @@ QList<QPair<QRect, QImage>> GflAdapter::readImage(const QString& fileName, const
 
     QList<QPair<QRect, QImage>> result;
     for (int i = 0; i < info.images; ++i) {
-        const imaging::BitmapPointer bitmap =
+        imaging::BitmapPointer bitmap =
             file->load(i, [&](int percent) { emit progress((100 * i + percent) / info.images); });
         if (!bitmap) break;
         if (i == 0) m_firstImageSize = {bitmap->width, bitmap->height};
         if (i == 0 && layered) continue;
         const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
-        result.append({place, bitmapToImage(bitmap.get())});
+        result.emplaceBack(place, takeImage(std::move(bitmap)));
     }
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
@@ -224,10 +251,10 @@ QStringList GflAdapter::supportedFormatsSuffixes() const
 
 QImage GflAdapter::filtered(const QImage& image, imaging::Filter filter, int strength)
 {
-    const imaging::BitmapPointer bitmap(imageToBitmap(image));
+    imaging::BitmapPointer bitmap(imageToBitmap(image));
     if (!bitmap) return {};
     imaging::apply(filter, bitmap.get(), strength);
-    return bitmapToImage(bitmap.get());
+    return takeImage(std::move(bitmap));
 }
 
 QImage GflAdapter::gaussianBlur(const QImage& image, int size)

@@ -122,57 +122,77 @@ void average(GFL_BITMAP* bitmap, int size)
     });
 }
 
-/// A pixel in the middle and its eight neighbours, row by row.
-using Window = std::array<const quint8*, 9>;
+/// A pixel in the middle and its eight neighbours, row by row. Beyond the edge the border repeats;
+/// in the place of a fully transparent neighbour stands the pixel itself.
+struct Window
+{
+    std::array<const quint8*, 9> pixels;
+    bool complete = true;
+
+    const quint8* operator[](size_t i) const { return pixels[i]; }
+};
 
 constexpr size_t UPPER_LEFT = 0;
 constexpr size_t MIDDLE = 4;
 constexpr size_t LOWER_RIGHT = 8;
 
-/// Puts `formula(window, result)` in the place of every pixel. Beyond the edge the border repeats;
-/// in the place of a fully transparent neighbour stands the pixel itself.
+/// Lets `formula(window, pixel)` set the colours of every pixel of the result; alpha stays, and so
+/// do fully transparent pixels.
+template <class Formula>
+void filterWindows(const GFL_BITMAP& source, const GFL_BITMAP& result, Formula formula)
+{
+    forEachRow(source, [&](int y) {
+        const std::array<const quint8*, 3> rows = {row(source, std::max(y - 1, 0)), row(source, y),
+                                                   row(source, std::min(y + 1, source.height - 1))};
+        quint8* target = row(result, y);
+        for (int x = 0; x < source.width; ++x, target += 4) {
+            const std::array<int, 3> columns = {4 * std::max(x - 1, 0), 4 * x,
+                                                4 * std::min(x + 1, source.width - 1)};
+            const quint8* middle = rows[1] + 4 * x;
+            if (middle[0] == 0) {
+                std::copy_n(middle, 4, target);
+                continue;
+            }
+            Window window;
+            for (size_t i = 0; i < window.pixels.size(); ++i) {
+                const quint8* neighbour = rows[i / 3] + columns[i % 3];
+                if (neighbour[0] == 0) window.complete = false;
+                window.pixels[i] = neighbour[0] ? neighbour : middle;
+            }
+            target[0] = middle[0];
+            formula(window, target);
+        }
+    });
+}
+
 template <class Formula>
 void filterWindows(GFL_BITMAP* bitmap, Formula formula)
 {
     replace(bitmap, [&](const GFL_BITMAP& source, const GFL_BITMAP& result) {
-        forEachRow(source, [&](int y) {
-            const std::array<const quint8*, 3> rows = {
-                row(source, std::max(y - 1, 0)), row(source, y),
-                row(source, std::min(y + 1, source.height - 1))};
-            quint8* target = row(result, y);
-            for (int x = 0; x < source.width; ++x, target += 4) {
-                const std::array<int, 3> columns = {4 * std::max(x - 1, 0), 4 * x,
-                                                    4 * std::min(x + 1, source.width - 1)};
-                const quint8* middle = rows[1] + 4 * x;
-                std::copy_n(middle, 4, target);
-                if (middle[0] == 0) continue;
-                Window window;
-                for (size_t i = 0; i < window.size(); ++i) {
-                    const quint8* neighbour = rows[i / 3] + columns[i % 3];
-                    window[i] = neighbour[0] ? neighbour : middle;
-                }
-                formula(window, target);
-            }
-        });
+        filterWindows(source, result, formula);
     });
+}
+
+void setMedian(const Window& window, quint8* target)
+{
+    for (int i = 1; i <= CHANNELS; ++i) {
+        std::array<quint8, 9> values;
+        for (size_t n = 0; n < values.size(); ++n) values[n] = window[n][i];
+        std::nth_element(values.begin(), values.begin() + MIDDLE, values.end());
+        target[i] = values[MIDDLE];
+    }
 }
 
 void reduceNoise(GFL_BITMAP* bitmap)
 {
-    if (isOpaque(*bitmap)) {
-        replace(bitmap, [](const GFL_BITMAP& source, const GFL_BITMAP& result) {
-            cv::Mat target = matrix(result);
-            cv::medianBlur(matrix(source), target, 3);
+    const bool opaque = isOpaque(*bitmap);
+    replace(bitmap, [opaque](const GFL_BITMAP& source, const GFL_BITMAP& result) {
+        cv::Mat target = matrix(result);
+        cv::medianBlur(matrix(source), target, 3);
+        if (opaque) return;
+        filterWindows(source, result, [](const Window& window, quint8* pixel) {
+            if (!window.complete) setMedian(window, pixel);
         });
-        return;
-    }
-    filterWindows(bitmap, [](const Window& window, quint8* target) {
-        for (int i = 1; i <= CHANNELS; ++i) {
-            std::array<quint8, 9> values;
-            for (size_t n = 0; n < values.size(); ++n) values[n] = window[n][i];
-            std::nth_element(values.begin(), values.begin() + MIDDLE, values.end());
-            target[i] = values[MIDDLE];
-        }
     });
 }
 
@@ -207,7 +227,7 @@ void sharpen(GFL_BITMAP* bitmap, float factor)
     filterWindows(bitmap, [factor](const Window& window, quint8* target) {
         for (int i = 1; i <= CHANNELS; ++i) {
             int sum = 0;
-            for (const quint8* pixel : window) sum += pixel[i];
+            for (const quint8* pixel : window.pixels) sum += pixel[i];
             const float value = float(window[MIDDLE][i]);
             const float sharp = value + factor * (value - float(sum) / 9);
             target[i] = quint8(std::clamp(sharp + 0.5f, 0.0f, 255.0f));

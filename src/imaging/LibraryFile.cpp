@@ -5,6 +5,8 @@
 #include <OpenImageIO/imageio.h>
 #include <OpenImageIO/tiffutils.h>
 
+#include <opencv2/core/utility.hpp>
+
 #include <QDataStream>
 #include <QFile>
 #include <QList>
@@ -115,20 +117,22 @@ void placeBand(const T* source, const Samples& samples, const Band& band, const 
 {
     // Blocks keep a picture that lies on its side within the cache.
     constexpr int BLOCK = 128;
-    for (int left = 0; left < band.width; left += BLOCK) {
-        const int right = qMin(left + BLOCK, band.width);
-        for (int y = band.firstRow; y < band.endRow; ++y) {
-            const T* sample =
-                source + (qsizetype(y - band.firstRow) * band.width + left) * samples.channels;
-            quint8* pixel = target + 4 * (place.first + left * place.xStep + y * place.yStep);
-            for (int x = left; x < right; ++x) {
-                const std::array<quint8, 4> argb = toArgb(sample, samples);
-                std::memcpy(pixel, argb.data(), argb.size());
-                sample += samples.channels;
-                pixel += 4 * place.xStep;
+    cv::parallel_for_(cv::Range(0, (band.width + BLOCK - 1) / BLOCK), [&](const cv::Range& range) {
+        for (int left = range.start * BLOCK; left < range.end * BLOCK; left += BLOCK) {
+            const int columns = qMin(BLOCK, band.width - left);
+            for (int y = band.firstRow; y < band.endRow; ++y) {
+                const T* sample =
+                    source + (qsizetype(y - band.firstRow) * band.width + left) * samples.channels;
+                quint8* pixel = target + 4 * (place.first + left * place.xStep + y * place.yStep);
+                for (int x = 0; x < columns; ++x) {
+                    const std::array<quint8, 4> argb = toArgb(sample, samples);
+                    std::memcpy(pixel, argb.data(), argb.size());
+                    sample += samples.channels;
+                    pixel += 4 * place.xStep;
+                }
             }
         }
-    }
+    });
 }
 
 /// Dots an inch, 0 when the numbers are only an aspect ratio.

@@ -20,6 +20,7 @@ namespace imaging {
 namespace {
 
 constexpr int BAND_ROWS = 256;
+constexpr int PNG_AVERAGE = 64;
 
 /// What the library writes into a format. Those that don't stand here take 8-bit colours and alpha;
 /// linear ones hold colours multiplied by alpha.
@@ -113,6 +114,9 @@ OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, in
     spec.attribute("oiio:ColorSpace", habits.linear ? "Linear" : "sRGB");
     if (!habits.linear) spec.attribute("oiio:UnassociatedAlpha", 1);
     if (habits.compression) spec.attribute("compression", habits.compression);
+    // A photo takes a tenth of the time that the library's own choice needs and grows by 3 %.
+    spec.attribute("png:compressionLevel", 4);
+    spec.attribute("png:filter", PNG_AVERAGE);
     // Sharp coloured lines would bleed otherwise.
     spec.attribute("jpeg:subsampling", "4:4:4");
     if (dpi > 0) {
