@@ -1,12 +1,10 @@
 #include "TestCase.h"
 
 #ifdef TEST_WITH_WIDGETS
-#include <QApplication>
-#if __has_include("style/HVStyleConfig.h")
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
-#define TEST_WITH_STYLE_FILE
-#endif
+
+#include <QApplication>
 using TestApplication = QApplication;
 #else
 #include <QGuiApplication>
@@ -48,7 +46,7 @@ int main(int argc, char** argv)
     TestApplication application(argc, argv);
     application.setApplicationName("Tessaro");
     application.setOrganizationName("Halvorn");
-#ifdef TEST_WITH_STYLE_FILE
+#ifdef TEST_WITH_WIDGETS
     HVStyleParser parser;
     if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
         qWarning("The style file is not loaded: %s", qPrintable(parser.errorString()));

@@ -67,8 +67,8 @@ public:
 
     QPointF preparePosition(const QPointF& pos) const;
     double calculatePressure(double pressure);
-    /// Whether this event has been here already and comes back from a parent widget.
-    bool hasHandled(const QEvent* event) const;
+    /// Whether this event has been here already and now reaches a parent widget. True once.
+    bool takeHandled(const QEvent* event);
 
 public slots:
     void resize(QSize size);
@@ -86,6 +86,7 @@ signals:
 
 protected:
     friend class PaintableScrollArea;
+    bool event(QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
@@ -108,32 +109,39 @@ private slots:
 
 private:
     using Handler = void (AbstractEventListener::*)(PaintMouseEvent&);
-    struct HandledEvent
+    /// What an event still has in common with itself after Qt passed it on to the parent.
+    struct Identity
     {
-        int type = 0;
+        int type = QEvent::None;
         quint64 timestamp = 0;
         QPointF globalPos;
-        bool operator==(const HandledEvent&) const = default;
+        bool operator==(const Identity&) const = default;
     };
-    static HandledEvent identity(const QEvent* event);
+    static Identity identity(const QEvent* event);
 
     bool acceptsEvents() const { return m_listener && !m_image.isNull(); }
     void send(QMouseEvent* event, Handler handler);
-    void sendPen(QTabletEvent* event, QEvent::Type type, Handler handler);
+    void showPosition(const QPoint& documentPos);
+    void sendPen(QTabletEvent* event, QEvent::Type type);
     void updateWidgetSize();
     void updateDocumentRect(const QRectF& rect);
 
     void drawDocument(QPainter* painter, const QRect& rect);
+    void drawEnlarged(QPainter* painter, const QRect& rect);
     void drawReduced(QPainter* painter, const QRect& rect);
-    void renewCells(const QRect& cells);
+    void drawOverlay(QPainter* painter, const QRect& rect);
     void drawAxis(QPainter* painter);
+
+    int cellColumns() const;
+    void markCellsStale(const QRect& documentRect);
+    void renewCells(const QRect& cells);
+    void renewCell(const QPoint& cell, uchar* reducedBits);
 
     AbstractEventListener* m_listener = nullptr;
     QImage m_image;
     CanvasVisualisationLayer* m_visualisation;
     int m_percent = 100;
     double m_scale = 1.0;
-    ScrollCanvas* m_scrollCanvas;
     QPointer<CursorBuilder> m_cursorBuilder;
     bool m_axisVisible = false;
     QPoint m_axisPos;
@@ -145,8 +153,10 @@ private:
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;
 
-    HandledEvent m_handled;
+    Identity m_handled;
     QBrush m_ground;
+    /// The document on its ground at the size of the widget; empty from 100 % on.
     QImage m_reduced;
     QBitArray m_freshCells;
+    QByteArray m_vectorData;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPixmap>
 #include <QPointer>
 #include <QScrollArea>
 
@@ -35,6 +36,7 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    /// True when the event is the canvas's business.
     bool forwardMouse(QMouseEvent* event);
     void drawShadow(QPainter* painter);
     void drawOverlay(QPainter* painter, const QRect& rect);
@@ -42,5 +44,7 @@ private:
     QPointer<QGraphicsScene> m_scene;
     double m_scale = 1.0;
     QPointer<InnerPaintCanvas> m_canvas;
+    /// The stroke that is going on began outside the canvas.
     bool m_pressedInMargin = false;
+    QPixmap m_shadow;
 };

@@ -5,9 +5,10 @@
 #include <QColor>
 #include <QImage>
 #include <QLinearGradient>
-#include <QPainterPath>
 #include <QTransform>
 #include <QWidget>
+
+#include <functional>
 
 /// A ruler along the document view, in any measurement unit. Marks lie in a ruler space where a
 /// long one falls on every 100; five transforms carry them to the widget: unit, divisor (which
@@ -79,6 +80,10 @@ private:
     double lowerDivisor(double divisor) const;
 
     void renewCache();
+    void drawMarks(QPainter* painter);
+    /// Calls `draw` with the place and the number of each mark that lies on the widget, for marks
+    /// on every multiple of `step`.
+    void forVisibleMarks(int step, const std::function<void(double, int)>& draw) const;
     void drawCaptions(QPainter* painter);
     void drawCaption(QPainter* painter, double pos, double value);
     QRectF rectForText(double pos, const QString& text, QPainter* painter) const;
@@ -86,7 +91,8 @@ private:
 
     double m_currentPos = 0;
     int m_orientation;
-    QPainterPath m_marks;
+    /// The stored form of all marks.
+    QByteArray m_marksState;
     Unit m_unit = Units::Pixels;
     QTransform m_scrollTranslation;
     QTransform m_originTranslation;

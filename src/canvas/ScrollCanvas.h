@@ -6,6 +6,8 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <functional>
+
 class CanvasVisualisationLayer;
 class HorizontalRulerBar;
 class PaintableScrollArea;
@@ -74,6 +76,8 @@ private slots:
     void canvasGeometryChanged(QRect rect);
 
 private:
+    /// Runs a change that moves several things; the visible part is announced once, afterwards.
+    void changeView(const std::function<void()>& change);
     void announceVisibleRect();
     QPoint documentPos(const QPoint& pos) const;
 
@@ -89,6 +93,5 @@ private:
     CanvasVisualisationLayer* m_visualisation;
     QPoint m_mousePos;
     QPointer<CursorBuilder> m_cursorBuilder;
-    /// Several scroll bars move in one step: it is announced once, at its end.
-    bool m_announcing = true;
+    bool m_changingView = false;
 };

@@ -1,0 +1,549 @@
+#include "canvas/InnerPaintCanvas.h"
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasVisualisationLayer.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/VisibleSizeLayer.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/CursorBuilder.h"
+#include "style/HVStyleConfig.h"
+
+#include <QApplication>
+#include <QDebug>
+#include <QMenu>
+#include <QPainter>
+#include <QStatusTipEvent>
+#include <QWheelEvent>
+#include <QtConcurrent>
+
+using namespace HVUtils;
+
+namespace {
+
+/// The side of a cell of the reduced copy, in document pixels: a cell is then as many screen pixels
+/// wide as the zoom has percent.
+constexpr int cellSize = 100;
+constexpr double maximalPressureStep = 0.02;
+
+QRectF scaled(const QRectF& rect, double factor)
+{
+    return {rect.x() * factor, rect.y() * factor, rect.width() * factor, rect.height() * factor};
+}
+
+void sendStatusTip(const QString& text)
+{
+    if (QWidget* window = QApplication::activeWindow()) {
+        QStatusTipEvent tip(text);
+        QApplication::sendEvent(window, &tip);
+    }
+}
+
+} // namespace
+
+InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
+    : QWidget(parent)
+    , m_visualisation(new CanvasVisualisationLayer(this))
+    , m_visibleSizeLayer(new VisibleSizeLayer(&m_image, this))
+{
+    setObjectName("canvas");
+    setAccessibleName(tr("Canvas"));
+    setFixedSize(0, 0);
+    setFocusPolicy(Qt::WheelFocus);
+    setAcceptDrops(true);
+    setMouseTracking(true);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    connect(m_visualisation, &CanvasVisualisationLayer::updated, this,
+            &InnerPaintCanvas::onVisualisationLayerUpdate);
+    connect(m_visibleSizeLayer, &VisibleSizeLayer::realSizeDataUpdated, this,
+            &InnerPaintCanvas::onVisibleLayerUpdate);
+}
+
+InnerPaintCanvas::~InnerPaintCanvas()
+{
+    delete m_contextMenu;
+}
+
+void InnerPaintCanvas::resize(QSize size)
+{
+    m_image = QImage(size.expandedTo({0, 0}), QImage::Format_ARGB32_Premultiplied);
+    if (!m_image.isNull()) m_image.fill(Qt::transparent);
+    m_visualisation->resize(size);
+    updateWidgetSize();
+}
+
+void InnerPaintCanvas::setScale(int scale)
+{
+    m_percent = scale;
+    m_scale = scale / 100.0;
+    updateWidgetSize();
+}
+
+void InnerPaintCanvas::updateWidgetSize()
+{
+    m_reduced = QImage();
+    setFixedSize(roundHalfUp(m_image.width() * m_scale), roundHalfUp(m_image.height() * m_scale));
+    m_visibleSizeLayer->setCurrentVisibleSize(size());
+    drawCursor();
+    update();
+}
+
+void InnerPaintCanvas::clearVisualisation()
+{
+    m_visualisation->clear();
+}
+
+void InnerPaintCanvas::setCursorBuilder(CursorBuilder* builder)
+{
+    if (m_cursorBuilder) m_cursorBuilder->disconnect(this);
+    m_cursorBuilder = builder;
+    if (builder) connect(builder, &CursorBuilder::updated, this, &InnerPaintCanvas::drawCursor);
+    drawCursor();
+}
+
+void InnerPaintCanvas::drawCursor()
+{
+    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_scale) : QCursor(Qt::ArrowCursor));
+}
+
+void InnerPaintCanvas::showAxis(QPoint pos)
+{
+    m_axisPos = mapFromParent(pos);
+    m_axisVisible = true;
+    update();
+}
+
+void InnerPaintCanvas::hideAxis()
+{
+    m_axisVisible = false;
+    update();
+}
+
+void InnerPaintCanvas::setContextMenu(QMenu* menu)
+{
+    if (m_contextMenu == menu) return;
+    if (m_contextMenu) {
+        // It may be open right now: one of its actions can have led here.
+        m_contextMenu->hide();
+        const QList<QAction*> actions = m_contextMenu->actions();
+        for (QAction* action : actions) m_contextMenu->removeAction(action);
+        m_contextMenu->deleteLater();
+    }
+    m_contextMenu = menu;
+}
+
+VectorPaintTarget* InnerPaintCanvas::visualisation() const
+{
+    return m_visualisation;
+}
+
+// Chain root
+
+QImage InnerPaintCanvas::input()
+{
+    return m_image;
+}
+
+QRect InnerPaintCanvas::inputRect() const
+{
+    return m_image.rect();
+}
+
+void InnerPaintCanvas::chain(const QImage& image, const QRect& rect)
+{
+    if (!rect.isValid()) return;
+    if (!m_visibleSizeLayer->image().isNull()) {
+        m_visibleSizeLayer->chain(QImage(), QRect());
+        update();
+    }
+    if (image.isNull()) {
+        qDebug() << "Image is null" << rect;
+    } else if (!m_image.isNull()) {
+        QPainter painter(&m_image);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(rect, image);
+        painter.end();
+        markCellsStale(rect);
+    }
+    updateDocumentRect(rect);
+}
+
+QImage InnerPaintCanvas::output(const QRect&)
+{
+    return {};
+}
+
+QList<QRect> InnerPaintCanvas::affectedArea()
+{
+    return {QWidget::rect()};
+}
+
+QByteArray InnerPaintCanvas::vectorInput()
+{
+    return m_vectorLayer.serealize();
+}
+
+void InnerPaintCanvas::vectorChain(const QByteArray& data, const QRect& rect)
+{
+    // The same overlay arrives once for each changed rectangle.
+    if (m_vectorData != data) {
+        m_vectorData = data;
+        m_vectorLayer.deserealize(data);
+    }
+    updateDocumentRect(rect);
+}
+
+QList<QRect> InnerPaintCanvas::vectorAffectedArea()
+{
+    return {};
+}
+
+QByteArray InnerPaintCanvas::vectorOutput()
+{
+    return {};
+}
+
+void InnerPaintCanvas::updateDocumentRect(const QRectF& rect)
+{
+    // Smooth reduction lets a pixel reach into its neighbours.
+    const int margin = m_percent < 100 ? 1 : 0;
+    update(scaled(rect, m_scale).toAlignedRect().adjusted(-margin, -margin, margin, margin));
+}
+
+void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
+{
+    if (rect.width() >= 2 && rect.height() >= 2) updateDocumentRect(rect);
+}
+
+void InnerPaintCanvas::onVisibleLayerUpdate(QRect rect)
+{
+    update(rect);
+}
+
+// Events
+
+QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
+{
+    return {pos.x() / m_scale - 0.5, pos.y() / m_scale - 0.5};
+}
+
+double InnerPaintCanvas::calculatePressure(double pressure)
+{
+    m_lastPressure = std::clamp(pressure, m_lastPressure - maximalPressureStep,
+                                m_lastPressure + maximalPressureStep);
+    return m_lastPressure;
+}
+
+InnerPaintCanvas::Identity InnerPaintCanvas::identity(const QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove: {
+        const auto mouse = static_cast<const QMouseEvent*>(event);
+        return {mouse->type(), mouse->timestamp(), mouse->globalPosition()};
+    }
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        return {event->type(), static_cast<const QKeyEvent*>(event)->timestamp(), {}};
+    default:
+        return {};
+    }
+}
+
+bool InnerPaintCanvas::event(QEvent* event)
+{
+    const Identity handled = identity(event);
+    if (handled.type != QEvent::None) m_handled = handled;
+    return QWidget::event(event);
+}
+
+bool InnerPaintCanvas::takeHandled(const QEvent* event)
+{
+    if (m_handled != identity(event)) return false;
+    m_handled = {};
+    return true;
+}
+
+void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
+{
+    PaintMouseEvent sent(*event);
+    sent.setPosF(preparePosition(event->position()));
+    if (event->type() == QEvent::MouseMove) showPosition(sent.pos());
+    if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
+    (m_listener->*handler)(sent);
+    event->setAccepted(sent.isAccepted());
+}
+
+void InnerPaintCanvas::showPosition(const QPoint& documentPos)
+{
+    const QPoint shown = documentPos - m_origin;
+    sendStatusTip(tr("Position  x:%1 y:%2").arg(shown.x()).arg(shown.y()));
+}
+
+// Every mouse event stays unaccepted: the scroll canvas follows the pointer too.
+
+void InnerPaintCanvas::mousePressEvent(QMouseEvent* event)
+{
+    if (acceptsEvents()) send(event, &AbstractEventListener::mousePressEvent);
+    event->ignore();
+}
+
+void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    if (acceptsEvents()) send(event, &AbstractEventListener::mouseDoubleClickEvent);
+    event->ignore();
+}
+
+void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
+{
+    if (acceptsEvents() && !m_tabletDown) send(event, &AbstractEventListener::mouseMoveEvent);
+    event->ignore();
+}
+
+void InnerPaintCanvas::mouseReleaseEvent(QMouseEvent* event)
+{
+    if (acceptsEvents()) send(event, &AbstractEventListener::mouseReleaseEvent);
+    if (!event->isAccepted() && event->button() == Qt::RightButton && m_contextMenu)
+        m_contextMenu->exec(event->globalPosition().toPoint());
+    m_tabletDown = false;
+    event->ignore();
+}
+
+void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
+{
+    event->accept();
+    if (!acceptsEvents()) return;
+    switch (event->type()) {
+    case QEvent::TabletPress:
+        sendPen(event, m_tabletDown ? QEvent::MouseMove : QEvent::MouseButtonPress);
+        break;
+    case QEvent::TabletMove:
+        sendPen(event, QEvent::MouseMove);
+        break;
+    case QEvent::TabletRelease:
+        if (m_tabletDown) sendPen(event, QEvent::MouseButtonRelease);
+        break;
+    default:
+        break;
+    }
+}
+
+void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
+{
+    if (event->type() == QEvent::TabletPress) m_tabletDown = true;
+    if (event->type() == QEvent::TabletRelease) m_tabletDown = false;
+    const QPointF pos = toPoint4(event->position());
+    const QMouseEvent mouse(type, pos, event->scenePosition(), event->globalPosition(),
+                            Qt::LeftButton, m_tabletDown ? Qt::LeftButton : Qt::NoButton,
+                            Qt::NoModifier);
+    PaintMouseEvent sent(mouse);
+    sent.setPosF(preparePosition(pos));
+    sent.setPressure(calculatePressure(event->pressure()));
+    switch (type) {
+    case QEvent::MouseButtonPress:
+        m_listener->mousePressEvent(sent);
+        break;
+    case QEvent::MouseButtonRelease:
+        m_listener->mouseReleaseEvent(sent);
+        break;
+    default:
+        m_listener->mouseMoveEvent(sent);
+        break;
+    }
+}
+
+void InnerPaintCanvas::wheelEvent(QWheelEvent* event)
+{
+    if (!acceptsEvents()) {
+        event->ignore();
+        return;
+    }
+    // Touchpads mark the begin and the end of a gesture with empty events.
+    if (!event->angleDelta().isNull()) m_listener->wheelEvent(*event);
+    event->accept();
+}
+
+void InnerPaintCanvas::keyPressEvent(QKeyEvent* event)
+{
+    if (acceptsEvents()) {
+        m_listener->keyPressEvent(*event);
+    } else {
+        event->ignore();
+    }
+}
+
+void InnerPaintCanvas::keyReleaseEvent(QKeyEvent* event)
+{
+    if (acceptsEvents()) {
+        m_listener->keyReleaseEvent(*event);
+    } else {
+        event->ignore();
+    }
+}
+
+void InnerPaintCanvas::focusInEvent(QFocusEvent* event)
+{
+    if (m_listener) {
+        m_listener->focusInEvent(*event);
+    } else {
+        event->ignore();
+    }
+}
+
+void InnerPaintCanvas::focusOutEvent(QFocusEvent* event)
+{
+    if (m_listener) {
+        m_listener->focusOutEvent(*event);
+    } else {
+        event->ignore();
+    }
+}
+
+void InnerPaintCanvas::enterEvent(QEnterEvent* event)
+{
+    setFocus(Qt::OtherFocusReason);
+    QWidget::enterEvent(event);
+}
+
+void InnerPaintCanvas::leaveEvent(QEvent* event)
+{
+    sendStatusTip(QString());
+    QWidget::leaveEvent(event);
+}
+
+void InnerPaintCanvas::moveEvent(QMoveEvent* event)
+{
+    QWidget::moveEvent(event);
+    emit geometryChanged(geometry());
+}
+
+void InnerPaintCanvas::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    // The event may come late, when the widget is first shown.
+    if (m_visibleSizeLayer->inputRect().size() != event->size())
+        m_visibleSizeLayer->setCurrentVisibleSize(event->size());
+    emit geometryChanged(geometry());
+}
+
+// Painting
+
+void InnerPaintCanvas::paintEvent(QPaintEvent* event)
+{
+    if (m_ground.style() == Qt::NoBrush) {
+        const QImage tile = HVStyleConfig::instance()->value<QImage>("background");
+        m_ground = tile.isNull() ? QBrush(Qt::white) : QBrush(tile);
+    }
+    QPainter painter(this);
+    for (const QRect& rect : event->region() & QWidget::rect()) drawDocument(&painter, rect);
+    drawOverlay(&painter, event->rect());
+    m_visualisation->render(&painter, event->rect(), m_scale);
+    if (m_axisVisible && QWidget::rect().contains(m_axisPos)) drawAxis(&painter);
+}
+
+void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
+{
+    const QImage& preview = m_visibleSizeLayer->image();
+    if (m_percent >= 100) {
+        drawEnlarged(painter, rect);
+    } else if (!preview.isNull()) {
+        painter->fillRect(rect, m_ground);
+        painter->drawImage(rect, preview, rect);
+    } else {
+        drawReduced(painter, rect);
+    }
+}
+
+void InnerPaintCanvas::drawEnlarged(QPainter* painter, const QRect& rect)
+{
+    // Whole cells lie on whole screen pixels at every zoom, so that a part that is painted alone
+    // shows each document pixel where the rest of the picture has it.
+    const QRect cells(QPoint(rect.left() / m_percent, rect.top() / m_percent),
+                      QPoint(rect.right() / m_percent, rect.bottom() / m_percent));
+    const QRect source =
+        QRect(cells.topLeft() * cellSize, cells.size() * cellSize) & m_image.rect();
+    painter->save();
+    painter->setClipRect(rect);
+    painter->fillRect(rect, m_ground);
+    painter->drawImage(scaled(source, m_scale), m_image, source);
+    painter->restore();
+}
+
+void InnerPaintCanvas::drawReduced(QPainter* painter, const QRect& rect)
+{
+    if (m_reduced.size() != size()) {
+        m_reduced = QImage(size(), QImage::Format_RGB32);
+        m_freshCells = QBitArray(cellColumns() * ((m_image.height() - 1) / cellSize + 1));
+    }
+    renewCells(QRect(QPoint(rect.left() / m_percent, rect.top() / m_percent),
+                     QPoint(rect.right() / m_percent, rect.bottom() / m_percent)));
+    painter->drawImage(rect, m_reduced, rect);
+}
+
+int InnerPaintCanvas::cellColumns() const
+{
+    return (m_image.width() - 1) / cellSize + 1;
+}
+
+void InnerPaintCanvas::markCellsStale(const QRect& documentRect)
+{
+    const QRect changed = documentRect & m_image.rect();
+    if (m_reduced.isNull() || changed.isEmpty()) return;
+    const int columns = cellColumns();
+    const int first = changed.left() / cellSize;
+    const int last = changed.right() / cellSize;
+    for (int y = changed.top() / cellSize; y <= changed.bottom() / cellSize; ++y)
+        m_freshCells.fill(false, y * columns + first, y * columns + last + 1);
+}
+
+void InnerPaintCanvas::renewCells(const QRect& cells)
+{
+    const int columns = cellColumns();
+    QList<QPoint> stale;
+    for (int y = cells.top(); y <= cells.bottom(); ++y) {
+        for (int x = cells.left(); x <= cells.right(); ++x) {
+            if (!m_freshCells.testBit(y * columns + x)) stale.append({x, y});
+            m_freshCells.setBit(y * columns + x);
+        }
+    }
+    uchar* bits = m_reduced.bits();
+    const auto renew = [this, bits](const QPoint& cell) { renewCell(cell, bits); };
+    constexpr int worthThreads = 16;
+    if (stale.size() < worthThreads) {
+        std::for_each(stale.cbegin(), stale.cend(), renew);
+    } else {
+        QtConcurrent::blockingMap(stale, renew);
+    }
+}
+
+void InnerPaintCanvas::renewCell(const QPoint& cell, uchar* reducedBits)
+{
+    const QRect source = QRect(cell * cellSize, QSize(cellSize, cellSize)) & m_image.rect();
+    const QRect target = QRect(cell * m_percent, QSize(m_percent, m_percent)) & m_reduced.rect();
+    const QImage pixels(m_image.constScanLine(source.top()) + source.left() * 4, source.width(),
+                        source.height(), m_image.bytesPerLine(), m_image.format());
+    QImage reduced(reducedBits + target.top() * m_reduced.bytesPerLine() + target.left() * 4,
+                   target.width(), target.height(), m_reduced.bytesPerLine(), m_reduced.format());
+    QPainter painter(&reduced);
+    painter.setBrushOrigin(-target.topLeft());
+    painter.fillRect(reduced.rect(), m_ground);
+    painter.drawImage(
+        0, 0, pixels.scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+}
+
+void InnerPaintCanvas::drawOverlay(QPainter* painter, const QRect& rect)
+{
+    if (m_vectorLayer.items().isEmpty()) return;
+    painter->save();
+    painter->setPen(QPen(Qt::black, 0));
+    m_vectorLayer.render(painter, rect, scaled(rect, 1 / m_scale));
+    painter->restore();
+}
+
+void InnerPaintCanvas::drawAxis(QPainter* painter)
+{
+    painter->setPen(QPen(Qt::black, 0, Qt::DashLine));
+    painter->drawLine(m_axisPos.x(), 0, m_axisPos.x(), height() - 1);
+    painter->drawLine(0, m_axisPos.y(), width() - 1, m_axisPos.y());
+}

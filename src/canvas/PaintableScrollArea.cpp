@@ -1,0 +1,179 @@
+#include "canvas/PaintableScrollArea.h"
+
+#include "canvas/InnerPaintCanvas.h"
+#include "style/HVStyleConfig.h"
+
+#include <QDragEnterEvent>
+#include <QFileInfo>
+#include <QGraphicsScene>
+#include <QMimeData>
+#include <QPainter>
+#include <QtWidgets/qdrawutil.h>
+
+namespace {
+
+const QString filterItem = "tessaro/filterpackitem";
+/// How far the picture's shadow reaches, and how much lower it lies than the picture.
+constexpr int shadowWidth = 16;
+constexpr int shadowDrop = 3;
+
+/// The local file of the first URL.
+QString firstFile(const QMimeData* data)
+{
+    return data->hasUrls() && !data->urls().isEmpty() ? data->urls().first().toLocalFile()
+                                                      : QString();
+}
+
+/// A soft square: its borders and corners are stretched around the picture.
+QPixmap makeShadow()
+{
+    constexpr int size = 2 * shadowWidth + 1;
+    QImage image(size, size, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < size; ++y) {
+        auto line = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < size; ++x) {
+            const double distance = std::hypot(x - shadowWidth, y - shadowWidth) / shadowWidth;
+            const double strength = std::max(0.0, 1 - distance);
+            line[x] = qRgba(0, 0, 0, int(90 * strength * strength));
+        }
+    }
+    return QPixmap::fromImage(image);
+}
+
+} // namespace
+
+PaintableScrollArea::PaintableScrollArea(QWidget* parent)
+    : QScrollArea(parent)
+{
+    setObjectName("canvasScrollArea");
+    setFrameShape(QFrame::NoFrame);
+    setAcceptDrops(true);
+}
+
+void PaintableScrollArea::setScene(QGraphicsScene* scene)
+{
+    m_scene = scene;
+}
+
+void PaintableScrollArea::setInnerPaintCanvas(InnerPaintCanvas* canvas)
+{
+    m_canvas = canvas;
+    if (!canvas) return;
+    connect(this, &PaintableScrollArea::dropFile, canvas, &InnerPaintCanvas::dropFile);
+    connect(canvas, &InnerPaintCanvas::geometryChanged, this, &PaintableScrollArea::visualize);
+}
+
+void PaintableScrollArea::visualize(QRect)
+{
+    // The canvas repaints itself.
+    QRegion margin = viewport()->rect();
+    if (m_canvas) margin -= m_canvas->geometry();
+    viewport()->update(margin);
+}
+
+void PaintableScrollArea::setScale(int scale)
+{
+    m_scale = scale / 100.0;
+    visualize(QRect());
+}
+
+void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
+{
+    if (event->mimeData()->hasFormat(filterItem)) {
+        event->acceptProposedAction();
+        return;
+    }
+    const QFileInfo file(firstFile(event->mimeData()));
+    if (m_canvas && file.isFile() &&
+        m_canvas->supportSufixes().contains(file.suffix(), Qt::CaseInsensitive)) {
+        event->acceptProposedAction();
+    } else {
+        event->ignore();
+    }
+}
+
+void PaintableScrollArea::dropEvent(QDropEvent* event)
+{
+    if (event->mimeData()->hasFormat(filterItem)) {
+        // The filter's own window runs it when the drag ends accepted.
+        event->acceptProposedAction();
+        return;
+    }
+    event->ignore();
+    const QString file = firstFile(event->mimeData());
+    if (!file.isEmpty()) emit dropFile(file);
+}
+
+bool PaintableScrollArea::viewportEvent(QEvent* event)
+{
+    if (!m_canvas) return QScrollArea::viewportEvent(event);
+    if (QWidget::keyboardGrabber() == m_canvas) m_canvas->releaseKeyboard();
+    switch (event->type()) {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+        if (forwardMouse(static_cast<QMouseEvent*>(event))) return false;
+        break;
+    case QEvent::KeyPress:
+        if (!m_canvas->takeHandled(event)) m_canvas->keyPressEvent(static_cast<QKeyEvent*>(event));
+        return false;
+    case QEvent::KeyRelease:
+        if (!m_canvas->takeHandled(event))
+            m_canvas->keyReleaseEvent(static_cast<QKeyEvent*>(event));
+        return false;
+    default:
+        break;
+    }
+    return QScrollArea::viewportEvent(event);
+}
+
+bool PaintableScrollArea::forwardMouse(QMouseEvent* event)
+{
+    const bool press = event->type() == QEvent::MouseButtonPress;
+    if (m_canvas->takeHandled(event)) return !press;
+    const QPointF pos = m_canvas->mapFromGlobal(event->globalPosition());
+    QMouseEvent copy(event->type(), pos, event->scenePosition(), event->globalPosition(),
+                     event->button(), event->buttons(), event->modifiers(),
+                     event->pointingDevice());
+    copy.setTimestamp(event->timestamp());
+    if (press) {
+        if (m_canvas->rect().contains(pos.toPoint())) return false;
+        m_pressedInMargin = true;
+        m_canvas->mousePressEvent(&copy);
+    } else if (event->type() == QEvent::MouseMove) {
+        m_canvas->mouseMoveEvent(&copy);
+    } else if (m_pressedInMargin) {
+        // The viewport keeps the mouse until the last button is up, so the canvas needs no grab.
+        m_pressedInMargin = event->buttons() != Qt::NoButton;
+        m_canvas->mouseReleaseEvent(&copy);
+    }
+    return true;
+}
+
+void PaintableScrollArea::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(viewport());
+    painter.fillRect(event->rect(), HVStyleConfig::instance()->value<QColor>("Palette.ground"));
+    if (!m_canvas || m_canvas->size().isEmpty()) return;
+    drawShadow(&painter);
+    if (m_scene && !m_scene->items().isEmpty()) drawOverlay(&painter, event->rect());
+}
+
+void PaintableScrollArea::drawShadow(QPainter* painter)
+{
+    if (m_shadow.isNull()) m_shadow = makeShadow();
+    const QRect shadow = m_canvas->geometry()
+                             .translated(0, shadowDrop)
+                             .adjusted(-shadowWidth, -shadowWidth, shadowWidth, shadowWidth);
+    constexpr int border = shadowWidth;
+    qDrawBorderPixmap(painter, shadow, {border, border, border, border}, m_shadow);
+}
+
+void PaintableScrollArea::drawOverlay(QPainter* painter, const QRect& rect)
+{
+    const QPointF origin = m_canvas->pos();
+    const QRectF source((rect.x() - origin.x()) / m_scale, (rect.y() - origin.y()) / m_scale,
+                        rect.width() / m_scale, rect.height() / m_scale);
+    painter->setPen(QPen(Qt::black, 0));
+    m_scene->render(painter, rect, source);
+}

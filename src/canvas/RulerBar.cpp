@@ -1,0 +1,376 @@
+#include "canvas/RulerBar.h"
+
+#include "hv_utils/hvu_stream.h"
+#include "style/HVStyleConfig.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+namespace {
+
+constexpr QColor markColor(56, 56, 56);
+constexpr int captionSize = 8;
+
+/// Unit value between two long marks, by Units::UnitsType.
+constexpr int highStepByUnit[] = {100, 1, 2, 20, 100, 10, 10};
+
+constexpr double divisors[] = {0.005, 0.01, 0.05, 0.1, 0.5, 1, 2, 4, 8};
+
+struct Division
+{
+    int step;
+    int length;
+};
+constexpr Division divisions[] = {
+    {RulerBar::STEP_FOR_LOW_DIV, RulerBar::DEFAULT_LOW_LENGTH},
+    {RulerBar::STEP_FOR_MIDDLE_DIV, RulerBar::DEFAULT_MIDDLE_LENGTH},
+    {RulerBar::STEP_FOR_HIGH_DIV, RulerBar::DEFAULT_HIGH_LENGTH},
+};
+
+/// Steps over a stored path, whose marks are built anew anyway; its count may be anything.
+void skipPath(QDataStream& stream)
+{
+    qint32 elements = 0;
+    stream >> elements;
+    constexpr qint64 elementSize = 4 + 8 + 8;
+    constexpr int tail = 4 + 4;
+    const qint64 size = elements * elementSize + tail;
+    if (elements < 0 || size > stream.device()->bytesAvailable()) {
+        stream.setStatus(QDataStream::ReadCorruptData);
+    } else if (elements > 0) {
+        stream.skipRawData(int(size));
+    }
+}
+
+} // namespace
+
+RulerBar::RulerBar(Qt::Orientation orientation, QWidget* parent)
+    : QWidget(parent)
+    , m_orientation(orientation)
+    , m_background(HVStyleConfig::instance()->value<QLinearGradient>("gradientForRulers"))
+{
+    setMinimumSize(SIZE, SIZE);
+    if (isHorizontal()) {
+        setMaximumHeight(SIZE);
+    } else {
+        setMaximumWidth(SIZE);
+    }
+    setMouseTracking(true);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setAccessibleName(isHorizontal() ? tr("Horizontal ruler") : tr("Vertical ruler"));
+    HVUtils::OutStream stream(&m_marksState);
+    stream << QPainterPath();
+    serialize();
+}
+
+double RulerBar::along(const QTransform& scale) const
+{
+    return isHorizontal() ? scale.m11() : scale.m22();
+}
+
+QTransform RulerBar::scaling(double factor) const
+{
+    return isHorizontal() ? QTransform::fromScale(factor, 1) : QTransform::fromScale(1, factor);
+}
+
+QTransform RulerBar::translation(double distance) const
+{
+    return isHorizontal() ? QTransform::fromTranslate(distance, 0)
+                          : QTransform::fromTranslate(0, distance);
+}
+
+double RulerBar::transformValue(double value) const
+{
+    const QPointF pos = m_transform.map(QPointF(value, value));
+    return isHorizontal() ? pos.x() : pos.y();
+}
+
+int RulerBar::currentPos() const
+{
+    const QPointF pos = m_transform.inverted().map(QPointF(m_currentPos, m_currentPos));
+    return int(isHorizontal() ? pos.x() : pos.y());
+}
+
+// What others set
+
+void RulerBar::setPos0(qreal pos0)
+{
+    m_originTranslation = translation(
+        int(pos0 - (isHorizontal() ? m_scrollTranslation.dx() : m_scrollTranslation.dy())));
+    updateRuler();
+}
+
+void RulerBar::resetPos0()
+{
+    m_originTranslation = QTransform();
+    updateRuler();
+}
+
+void RulerBar::setCurrentPos(qreal pos)
+{
+    const auto updateMarker = [this] {
+        const int marker = int(m_currentPos);
+        update(isHorizontal() ? QRect(marker, 0, 1, height()) : QRect(0, marker, width(), 1));
+    };
+    updateMarker();
+    m_currentPos = pos;
+    updateMarker();
+}
+
+void RulerBar::translate(int delta)
+{
+    m_scrollTranslation = translation(delta);
+    updateRuler();
+}
+
+void RulerBar::scale(double scaleFactor)
+{
+    m_zoom = scaling(scaleFactor / 100);
+    updateRuler();
+}
+
+void RulerBar::setTransform(QTransform transform)
+{
+    m_transform = transform;
+    m_dirty = true;
+    update();
+}
+
+void RulerBar::setUnits(QString name)
+{
+    const Units::UnitsType unit = UnitsOperation::fromStringToEnum(name);
+    if (UnitsOperation::hasUnits(name)) {
+        const double extent = isHorizontal() ? m_documentSize.width() : m_documentSize.height();
+        m_highStep = highStepByUnit[unit];
+        double factor = 1;
+        if (unit == Units::Percents) {
+            factor = extent / STEP_FOR_HIGH_DIV / m_highStep;
+        } else if (unit != Units::Pixels && unit != Units::Points) {
+            factor = UnitsOperation::ratioBetweenUnits("Pixels", name, m_dpi, m_dpi) /
+                     STEP_FOR_HIGH_DIV * m_highStep;
+        }
+        m_unitScale = scaling(factor);
+    }
+    m_unit = Unit(unit);
+    updateRuler();
+}
+
+void RulerBar::setDPI(int dpi)
+{
+    m_dpi = dpi;
+    setUnits(m_unit.toString());
+}
+
+void RulerBar::setDocumentSize(QSize size)
+{
+    m_documentSize = size;
+}
+
+// State
+
+QByteArray RulerBar::serialize()
+{
+    m_state.clear();
+    HVUtils::OutStream stream(&m_state);
+    stream << m_currentPos << qint32(m_orientation);
+    stream.writeRawData(m_marksState.constData(), int(m_marksState.size()));
+    stream << m_unit.toString() << m_scrollTranslation << m_originTranslation << m_zoom
+           << m_unitScale << m_transform << m_divisorScale << m_documentSize;
+    emit serialized(m_state);
+    return m_state;
+}
+
+void RulerBar::deserialize(QByteArray state)
+{
+    HVUtils::InStream stream(state);
+    double currentPos = 0;
+    qint32 orientation = 0;
+    QString unit;
+    QTransform scroll, origin, zoom, unitScale, transform, divisorScale;
+    QSize documentSize;
+    stream >> currentPos >> orientation;
+    skipPath(stream);
+    stream >> unit >> scroll >> origin >> zoom >> unitScale >> transform >> divisorScale >>
+        documentSize;
+    if (stream.status() != QDataStream::Ok) return;
+
+    m_currentPos = currentPos;
+    if (orientation == Qt::Horizontal || orientation == Qt::Vertical) m_orientation = orientation;
+    m_scrollTranslation = scroll;
+    m_originTranslation = origin;
+    m_zoom = zoom;
+    m_unitScale = unitScale;
+    m_divisorScale = divisorScale;
+    if (along(divisorScale) > 0) m_divisor = 1 / along(divisorScale);
+    m_documentSize = documentSize;
+    buildPath();
+    setUnits(unit);
+}
+
+void RulerBar::updateRuler()
+{
+    updateShowingAfterScale();
+    updateFullTransform();
+    m_dirty = true;
+    update();
+    serialize();
+}
+
+void RulerBar::updateFullTransform()
+{
+    m_transform = m_unitScale * m_divisorScale * m_zoom * m_scrollTranslation * m_originTranslation;
+}
+
+/// All marks that can ever be seen, in ruler space: the stored state carries them.
+void RulerBar::buildPath()
+{
+    QPainterPath marks;
+    const int edge = thickness() - 1;
+    const int limit = MAX_SCALE_FACTOR * length();
+    const auto addMark = [&](int value, int markLength) {
+        const QPointF begin(value, edge), end(value, edge - markLength);
+        marks.moveTo(isHorizontal() ? begin : begin.transposed());
+        marks.lineTo(isHorizontal() ? end : end.transposed());
+    };
+    for (const auto& [step, markLength] : divisions) {
+        for (int value = 0; value <= limit; value += step) {
+            addMark(value, markLength);
+            addMark(-value, markLength);
+        }
+    }
+    m_marksState.clear();
+    HVUtils::OutStream stream(&m_marksState);
+    stream << marks;
+}
+
+// Divisor
+
+double RulerBar::distanceHighStepInPixels() const
+{
+    return STEP_FOR_HIGH_DIV * along(m_unitScale) * along(m_divisorScale) * along(m_zoom);
+}
+
+double RulerBar::upperDivisor(double divisor) const
+{
+    const auto upper = std::upper_bound(std::begin(divisors), std::end(divisors), divisor);
+    return upper == std::end(divisors) ? divisor : *upper;
+}
+
+double RulerBar::lowerDivisor(double divisor) const
+{
+    return std::min(divisor, divisors[0]);
+}
+
+/// Keeps long marks 50 to 200 pixels apart, as far as the divisors reach.
+void RulerBar::updateShowingAfterScale()
+{
+    const auto setDivisor = [this](double divisor) {
+        m_divisor = divisor;
+        m_divisorScale = scaling(1 / divisor);
+    };
+    if (distanceHighStepInPixels() / 10 <= 5) setDivisor(lowerDivisor(m_divisor));
+    while (distanceHighStepInPixels() / 10 >= 20) {
+        double next = upperDivisor(m_divisor);
+        const double captionStep = m_highStep / next;
+        // Captions of a pixel ruler count whole pixels.
+        if (m_unit == Units::Pixels && captionStep != std::floor(captionStep))
+            next = m_highStep / int(captionStep);
+        if (next == m_divisor) break;
+        setDivisor(next);
+    }
+}
+
+// Painting
+
+void RulerBar::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    m_cache = QImage(size(), QImage::Format_ARGB32_Premultiplied);
+    buildPath();
+    m_dirty = true;
+}
+
+void RulerBar::paintEvent(QPaintEvent*)
+{
+    if (m_dirty) renewCache();
+    QPainter painter(this);
+    painter.drawImage(0, 0, m_cache);
+    drawIndicatorCurrentPos(&painter);
+}
+
+void RulerBar::renewCache()
+{
+    m_dirty = false;
+    m_cache.fill(Qt::transparent);
+    const int edge = thickness() - 1;
+    m_background.setStart(0, 0);
+    m_background.setFinalStop(isHorizontal() ? QPointF(0, edge) : QPointF(edge, 0));
+    QPainter painter(&m_cache);
+    painter.fillRect(rect(), m_background);
+    painter.setPen(QPen(QBrush(markColor), 1.0));
+    QFont font = this->font();
+    font.setPixelSize(captionSize);
+    painter.setFont(font);
+    drawMarks(&painter);
+    drawCaptions(&painter);
+}
+
+void RulerBar::drawMarks(QPainter* painter)
+{
+    const int edge = thickness() - 1;
+    for (const auto& [step, markLength] : divisions) {
+        forVisibleMarks(step, [&](double pos, int) {
+            const int at = int(std::floor(pos));
+            if (isHorizontal()) {
+                painter->drawLine(at, edge, at, edge - markLength);
+            } else {
+                painter->drawLine(edge, at, edge - markLength, at);
+            }
+        });
+    }
+}
+
+void RulerBar::drawCaptions(QPainter* painter)
+{
+    forVisibleMarks(STEP_FOR_HIGH_DIV, [&](double pos, int index) {
+        drawCaption(painter, pos, index * m_highStep / m_divisor);
+    });
+}
+
+void RulerBar::forVisibleMarks(int step, const std::function<void(double, int)>& draw) const
+{
+    const double begin = transformValue(0);
+    const double distance = transformValue(step) - begin;
+    // Nearer marks would only blacken the ruler; this also refuses scales that are no numbers.
+    if (!(distance >= 2)) return;
+    const int first = int(std::ceil(-begin / distance));
+    const int last = int(std::floor((length() - begin) / distance));
+    for (int i = first; i <= last; ++i) draw(begin + i * distance, i);
+}
+
+void RulerBar::drawCaption(QPainter* painter, double pos, double value)
+{
+    QString text = QString::number(value, 'g', 6);
+    if (isVertical()) text = text.split(QString(), Qt::SkipEmptyParts).join('\n');
+    painter->drawText(rectForText(pos, text, painter), Qt::TextWrapAnywhere, text);
+}
+
+QRectF RulerBar::rectForText(double pos, const QString& text, QPainter* painter) const
+{
+    const QSize size = painter->fontMetrics().size(Qt::TextShowMnemonic, text);
+    const int edge = thickness() - 1;
+    if (isHorizontal()) return {QPointF(pos + 1, edge - 1 - size.height()), size};
+    return {QPointF(edge - 5 - size.width(), pos), size};
+}
+
+void RulerBar::drawIndicatorCurrentPos(QPainter* painter)
+{
+    const int pos = int(m_currentPos);
+    const int edge = thickness() - 1;
+    painter->setPen(INDICATOR_COLOR);
+    if (isHorizontal()) {
+        painter->drawLine(pos, edge, pos, edge - SIZE);
+    } else {
+        painter->drawLine(edge, pos, edge - SIZE, pos);
+    }
+}

@@ -1,0 +1,280 @@
+#include "TestCase.h"
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasVisualisationLayer.h"
+#include "canvas/InnerPaintCanvas.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/VisibleSizeLayer.h"
+#include "vector/GenericRectItem.h"
+
+#include <QMenu>
+
+namespace {
+
+/// Remembers what the canvas sends.
+struct Recorder : AbstractEventListener
+{
+    struct Event
+    {
+        QString name;
+        QPoint pos;
+        double pressure;
+        Qt::MouseButtons buttons;
+    };
+
+    void record(const QString& name, PaintMouseEvent& event)
+    {
+        events.append({name, event.pos(), event.pressure(), event.buttons()});
+        event.setAccepted(accepts);
+    }
+    void mousePressEvent(PaintMouseEvent& event) override { record("press", event); }
+    void mouseMoveEvent(PaintMouseEvent& event) override { record("move", event); }
+    void mouseReleaseEvent(PaintMouseEvent& event) override { record("release", event); }
+    void wheelEvent(QWheelEvent&) override { ++wheelSteps; }
+
+    QStringList names() const
+    {
+        QStringList result;
+        for (const Event& event : events) result.append(event.name);
+        return result;
+    }
+
+    QList<Event> events;
+    bool accepts = false;
+    int wheelSteps = 0;
+};
+
+/// Every pixel tells its place, so that a shifted or smeared one shows.
+QImage pattern(const QSize& size)
+{
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < size.height(); ++y)
+        for (int x = 0; x < size.width(); ++x)
+            image.setPixel(x, y, qRgb(x * 37 % 256, y * 59 % 256, (x + y) * 17 % 256));
+    return image;
+}
+
+QImage shown(QWidget* widget, const QRegion& region)
+{
+    QImage image(widget->size(), QImage::Format_RGB32);
+    image.fill(Qt::magenta);
+    widget->render(&image, region.boundingRect().topLeft(), region);
+    return image;
+}
+
+void sendPen(QWidget* canvas, QEvent::Type type, double pressure, Qt::MouseButtons buttons)
+{
+    static const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus,
+                                     QPointingDevice::PointerType::Pen,
+                                     QInputDevice::Capability::Pressure, 1, 1);
+    QTabletEvent event(type, &pen, {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::NoModifier,
+                       Qt::LeftButton, buttons);
+    QApplication::sendEvent(canvas, &event);
+    QVERIFY(event.isAccepted());
+}
+
+} // namespace
+
+class InnerPaintCanvasTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void findsTheDocumentPosition_data()
+    {
+        QTest::addColumn<int>("scale");
+        QTest::addColumn<QPoint>("pos");
+        QTest::addColumn<QPoint>("documentPos");
+        QTest::newRow("100 %") << 100 << QPoint(0, 7) << QPoint(0, 7);
+        QTest::newRow("200 %") << 200 << QPoint(3, 5) << QPoint(1, 2);
+        QTest::newRow("200 %, a half rounds up") << 200 << QPoint(2, 2) << QPoint(1, 1);
+        QTest::newRow("25 %") << 25 << QPoint(2, 0) << QPoint(8, 0);
+    }
+
+    void findsTheDocumentPosition()
+    {
+        QFETCH(int, scale);
+        QFETCH(QPoint, pos);
+        QFETCH(QPoint, documentPos);
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        QTest::mousePress(&canvas, Qt::LeftButton, {}, pos);
+        QVERIFY(recorder.events.isEmpty());
+        canvas.resize(QSize(50, 40));
+        canvas.setScale(scale);
+        QTest::mousePress(&canvas, Qt::LeftButton, {}, pos);
+        QCOMPARE(recorder.events.value(0).pos, documentPos);
+    }
+
+    void penPressureRamps()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        QCOMPARE(canvas.calculatePressure(0.9), 0.02);
+        QCOMPARE(canvas.calculatePressure(0.9), 0.04);
+        for (int i = 0; i < 30; ++i) canvas.calculatePressure(0.5);
+        QCOMPARE(canvas.calculatePressure(0.3), 0.48);
+    }
+
+    void penStroke()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
+        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
+        QTest::mouseMove(&canvas, QPoint(20, 20));
+        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
+        sendPen(&canvas, QEvent::TabletMove, 1, Qt::LeftButton);
+        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
+        QCOMPARE(recorder.names(), QStringList({"press", "move", "move", "release"}));
+        QCOMPARE(recorder.events[0].buttons, Qt::LeftButton);
+        QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
+        QCOMPARE(recorder.events[2].pressure, 0.06);
+        QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
+    }
+
+    void rightClickOpensTheMenuUnlessAToolTakesIt()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        auto menu = new QMenu;
+        QAction action("Mine");
+        menu->addAction(&action);
+        canvas.setContextMenu(menu);
+        int opened = 0;
+        connect(menu, &QMenu::aboutToShow, this, [&] {
+            ++opened;
+            // What happens when an action of the open menu activates a tool.
+            QTimer::singleShot(0, menu, [&] { canvas.setContextMenu(new QMenu); });
+        });
+        recorder.accepts = true;
+        QTest::mouseRelease(&canvas, Qt::RightButton);
+        QCOMPARE(opened, 0);
+        recorder.accepts = false;
+        QTest::mouseRelease(&canvas, Qt::RightButton);
+        QCOMPARE(opened, 1);
+    }
+
+    void wheelPhasesAreNoSteps()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        for (const int delta : {0, 120}) {
+            QWheelEvent event({5, 5}, {5, 5}, {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
+                              Qt::NoScrollPhase, false);
+            QApplication::sendEvent(&canvas, &event);
+            QVERIFY(event.isAccepted());
+        }
+        QCOMPARE(recorder.wheelSteps, 1);
+    }
+
+    void partialRepaintsMatchTheWhole_data()
+    {
+        QTest::addColumn<int>("scale");
+        for (const int scale : {12, 25, 33, 66, 99, 100, 150, 200, 1300, 1600})
+            QTest::addRow("%d %%", scale) << scale;
+    }
+
+    /// Painted in pieces, after changes in pieces, the canvas looks as if painted at once; at full
+    /// size and above every document pixel is a crisp square.
+    void partialRepaintsMatchTheWhole()
+    {
+        QFETCH(int, scale);
+        const QImage picture = pattern(scale > 1000 ? QSize(130, 110) : QSize(437, 333));
+        InnerPaintCanvas whole(nullptr, nullptr);
+        whole.resize(picture.size());
+        whole.setScale(scale);
+        whole.chain(picture, picture.rect());
+        const QImage expected = shown(&whole, whole.rect());
+        if (scale >= 100) {
+            for (const QPoint pos : {QPoint(0, 0), QPoint(101, 99), QPoint(129, 109)}) {
+                const QPoint first((pos.x() * scale + 99) / 100, (pos.y() * scale + 99) / 100);
+                const QPoint last(((pos.x() + 1) * scale - 51) / 100,
+                                  ((pos.y() + 1) * scale - 51) / 100);
+                QCOMPARE(QColor(expected.pixel(first)), QColor(picture.pixel(pos)));
+                QCOMPARE(QColor(expected.pixel(last)), QColor(picture.pixel(pos)));
+            }
+        }
+
+        InnerPaintCanvas pieces(nullptr, nullptr);
+        pieces.resize(picture.size());
+        pieces.setScale(scale);
+        shown(&pieces, pieces.rect());
+        for (int y = 0; y < picture.height(); y += 70) {
+            for (int x = 0; x < picture.width(); x += 90) {
+                const QRect part = QRect(x, y, 90, 70) & picture.rect();
+                pieces.chain(picture.copy(part), part);
+                shown(&pieces, QRect(x, y, 5, 5) & pieces.rect());
+            }
+        }
+        QImage joined(pieces.size(), QImage::Format_RGB32);
+        QPainter painter(&joined);
+        for (int y = 0; y < joined.height(); y += 61) {
+            for (int x = 0; x < joined.width(); x += 53) {
+                const QRect part = QRect(x, y, 53, 61) & joined.rect();
+                pieces.render(&painter, part.topLeft(), part, QWidget::RenderFlags());
+            }
+        }
+        painter.end();
+        QCOMPARE(joined, expected);
+    }
+
+    void previewAtVisibleSizeEndsWithTheNextChange()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        canvas.resize(QSize(200, 200));
+        canvas.setScale(50);
+        QImage red(10, 10, QImage::Format_ARGB32_Premultiplied);
+        red.fill(Qt::red);
+        canvas.visibleSizeLayer()->chain(red, {20, 20, 10, 10});
+        QCOMPARE(QColor(shown(&canvas, canvas.rect()).pixel(25, 25)), QColor(Qt::red));
+        QImage blue = red;
+        blue.fill(Qt::blue);
+        canvas.chain(blue, {0, 0, 10, 10});
+        const QImage after = shown(&canvas, canvas.rect());
+        QVERIFY(QColor(after.pixel(25, 25)) != QColor(Qt::red));
+        QCOMPARE(QColor(after.pixel(2, 2)), QColor(Qt::blue));
+    }
+
+    void layersAboveTheDocument()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        canvas.resize(QSize(100, 100));
+        auto above = static_cast<CanvasVisualisationLayer*>(canvas.visualisation());
+        QSignalSpy updated(above, &CanvasVisualisationLayer::updated);
+        QImage green(4, 4, QImage::Format_ARGB32_Premultiplied);
+        green.fill(Qt::green);
+        above->chain(green, {10, 10, 4, 4});
+        QCOMPARE(updated.takeFirst().value(0).toRect(), QRect(10, 10, 4, 4));
+        VectorLayer frame;
+        frame.addGenericItem(new GenericRectItem(QRectF(50, 50, 20, 20)));
+        above->vectorChain(frame.serealize(), {40, 40, 40, 40});
+        const QImage before = shown(&canvas, canvas.rect());
+        QCOMPARE(QColor(before.pixel(12, 12)), QColor(Qt::green));
+        QCOMPARE(QColor(before.pixel(60, 50)), QColor(Qt::black));
+        QVERIFY(QColor(before.pixel(60, 51)) != QColor(Qt::black));
+        canvas.clearVisualisation();
+        const QImage after = shown(&canvas, canvas.rect());
+        QVERIFY(QColor(after.pixel(12, 12)) != QColor(Qt::green));
+        QCOMPARE(QColor(after.pixel(60, 50)), QColor(Qt::black));
+    }
+
+    void noDocument()
+    {
+        InnerPaintCanvas canvas(nullptr, nullptr);
+        canvas.resize(QSize(10, 10));
+        canvas.resize(QSize(-1, -1));
+        QCOMPARE(canvas.size(), QSize(0, 0));
+        QVERIFY(canvas.input().isNull());
+        canvas.chain(QImage(), {0, 0, 5, 5});
+    }
+};
+
+static const TestCase<InnerPaintCanvasTest> innerPaintCanvasTest("InnerPaintCanvasTest");
+#include "InnerPaintCanvasTest.moc"
