@@ -66,7 +66,6 @@ QComboBox* comboBox(bool isEditable)
 {
     auto* box = new QComboBox;
     box->addItems({"Pixels", "Millimeters", "Inches"});
-    box->insertSeparator(2);
     box->setEditable(isEditable);
     return box;
 }
@@ -342,7 +341,7 @@ void fillToolBars(QMainWindow* window)
     window->addToolBar(Qt::LeftToolBarArea, left);
 }
 
-void fillDocks(QMainWindow* window)
+QDockWidget* fillDocks(QMainWindow* window)
 {
     auto* panel = new RightPanelDockWidget("Panel");
     panel->setWidget(new QLabel("  A panel without a title bar"));
@@ -353,8 +352,7 @@ void fillDocks(QMainWindow* window)
     auto* floating = new QDockWidget("Histogram", window);
     floating->setWidget(new QLabel("  Floating"));
     window->addDockWidget(Qt::RightDockWidgetArea, floating);
-    floating->setFloating(true);
-    floating->setGeometry(930, 560, 220, 120);
+    return floating;
 }
 
 } // namespace
@@ -373,7 +371,7 @@ int main(int argc, char** argv)
         window.setWindowTitle("Gallery");
         fillMenus(&window);
         fillToolBars(&window);
-        fillDocks(&window);
+        QDockWidget* floating = fillDocks(&window);
         auto* pages = new QTabWidget;
         pages->setDocumentMode(true);
         pages->addTab(buttonsPage(), "Buttons");
@@ -386,6 +384,8 @@ int main(int argc, char** argv)
         window.statusBar()->addPermanentWidget(new QLabel("Width: 640 Height: 426"));
         window.resize(1200, 800);
         window.show();
+        floating->setFloating(true);
+        floating->setGeometry(930, 560, 220, 120);
         result = application.exec();
     }
     HVStyleConfig::instance()->clear();

@@ -17,14 +17,14 @@ struct PaletteRule
     QPalette::ColorGroup group = QPalette::All;
 };
 
+enum ClassFlag { Plain = 0, Bold = 1, Filtered = 2, Tracked = 4 };
+
 /// What the widgets of one class get beside the common palette and font.
 struct ClassRule
 {
     bool (*matches)(const QWidget*);
+    int flags = Plain;
     int pixelSize = 11;
-    bool isBold = false;
-    bool isFiltered = false;
-    bool isTracked = false;
     std::vector<PaletteRule> colors = {};
 };
 
@@ -45,84 +45,60 @@ const std::vector<ClassRule>& classRules()
 {
     static const std::vector<ClassRule> rules{
         {is<QMenuBar>,
+         Filtered | Tracked,
          12,
-         false,
-         true,
-         true,
          {{QPalette::ButtonText, "AppPalette.MenuBar.buttonTextColor"},
           {QPalette::Button, "AppPalette.MenuBar.buttonColor"}}},
-        {is<QMenu>, 11, false, true},
-        {is<DockWidgetTitleBar>, 12, true},
-        {is<QDockWidget>, 12, true, true},
+        {is<QMenu>, Filtered},
+        {is<DockWidgetTitleBar>, Bold, 12},
+        {is<QDockWidget>, Bold | Filtered, 12},
         {is<QHeaderView>,
+         Bold | Filtered | Tracked,
          11,
-         true,
-         true,
-         true,
          {{QPalette::WindowText, "AppPalette.HeaderView.windowTextColor"},
           {QPalette::ButtonText, "AppPalette.HeaderView.buttonTextColor"}}},
-        {is<QAbstractSlider>, 11, false, true, true},
-        {is<QTabBar>, 12, true, true, true},
+        {is<QAbstractSlider>, Filtered | Tracked},
+        {is<QTabBar>, Bold | Filtered | Tracked, 12},
         {[](const QWidget* w) { return is<QToolButton>(w) && isIn<QToolBar>(w); },
+         Filtered | Tracked,
          11,
-         false,
-         true,
-         true,
          {{QPalette::ButtonText, "AppPalette.ToolBarButton.buttonTextColor"},
           {QPalette::WindowText, "AppPalette.ToolBarButton.windowTextColor"}}},
         {is<QToolButton>,
+         Filtered | Tracked,
          11,
-         false,
-         true,
-         true,
          {{QPalette::ButtonText, "AppPalette.ToolButton.buttonTextColor"},
           {QPalette::WindowText, "AppPalette.ToolButton.windowTextColor"}}},
         {is<QAbstractItemView>,
+         Filtered,
          11,
-         false,
-         true,
-         false,
          {{QPalette::Base, "AppPalette.ItemView.baseColor"},
           {QPalette::Text, "AppPalette.ItemView.textColor"},
           {QPalette::HighlightedText, "AppPalette.ItemView.highlightedTextColor"}}},
-        {is<QAbstractSpinBox>,
-         11,
-         false,
-         false,
-         false,
-         {{QPalette::Text, "AppPalette.SpinBox.textColor"}}},
+        {is<QAbstractSpinBox>, Plain, 11, {{QPalette::Text, "AppPalette.SpinBox.textColor"}}},
         {[](const QWidget* w) { return is<QLineEdit>(w) && isIn<QAbstractSpinBox>(w); }},
         {[](const QWidget* w) { return is<QLineEdit>(w) || is<QAbstractScrollArea>(w); },
+         Plain,
          11,
-         false,
-         false,
-         false,
          {{QPalette::Base, "AppPalette.ScrollArea.baseColor"},
           {QPalette::Text, "AppPalette.ScrollArea.textColor"}}},
-        {is<QAbstractButton>, 11, false, true, true},
+        {is<QAbstractButton>, Filtered | Tracked},
         {is<QMainWindow>},
         {is<QSplitter>},
         {is<QStatusBar>,
+         Plain,
          11,
-         false,
-         false,
-         false,
          {{QPalette::WindowText, "AppPalette.StatusBar.windowTextColor"},
           {QPalette::WindowText, "AppPalette.StatusBar.disabled.windowTextColor",
            QPalette::Disabled}}},
+        // A message is no label beside a control: it takes the colour of plain text.
+        {[](const QWidget* w) { return is<QLabel>(w) && isIn<QMessageBox>(w); }},
         {is<QLabel>,
+         Plain,
          11,
-         false,
-         false,
-         false,
          {{QPalette::WindowText, "AppPalette.Label.windowTextColor"},
           {QPalette::WindowText, "AppPalette.Label.disabled.windowTextColor", QPalette::Disabled}}},
-        {is<QFrame>,
-         11,
-         false,
-         false,
-         false,
-         {{QPalette::WindowText, "AppPalette.Frame.windowTextColor"}}},
+        {is<QFrame>, Plain, 11, {{QPalette::WindowText, "AppPalette.Frame.windowTextColor"}}},
         {[](const QWidget*) { return true; }},
     };
     return rules;
@@ -201,11 +177,11 @@ void HVStyle::polish(QWidget* widget)
     QFont font("Geneva");
     font.setPixelSize(is<HVToolBoxButton>(widget) ? 12 : rule->pixelSize);
     font.setLetterSpacing(QFont::AbsoluteSpacing, isMenu ? 1.0 : 1.33);
-    font.setWeight(rule->isBold || isIn<HVToolBox>(widget) ? QFont::Bold : QFont::Normal);
+    font.setWeight(rule->flags & Bold || isIn<HVToolBox>(widget) ? QFont::Bold : QFont::Normal);
     widget->setFont(font);
 
-    if (rule->isTracked) widget->setMouseTracking(true);
-    if (rule->isFiltered) widget->installEventFilter(this);
+    if (rule->flags & Tracked) widget->setMouseTracking(true);
+    if (rule->flags & Filtered) widget->installEventFilter(this);
     if (const auto* box = qobject_cast<HVToolBox*>(widget->parent()))
         if (box->widget(box->indexOf(widget)) == widget) widget->installEventFilter(this);
 

@@ -280,7 +280,7 @@ bool HVStyle::drawFramePrimitive(PrimitiveElement element, const QStyleOption* o
         if (widget && widget->inherits("QComboBoxPrivateContainer")) {
             painter->setPen(pen("Frame.borderPen"));
             painter->fillRect(option->rect, color("Frame.backgroundColor"));
-            painter->drawRect(corners(l, t - 1, r - 1, b));
+            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
         } else {
             proxy()->drawPrimitive(PE_PanelLineEdit, option, painter, widget);
         }

@@ -79,6 +79,38 @@ QPalette TEStyle::standardPalette() const
     return palette;
 }
 
+QIcon TEStyle::standardIcon(StandardPixmap icon, const QStyleOption* option,
+                            const QWidget* widget) const
+{
+    static const QHash<StandardPixmap, QString> keys{
+        {SP_MessageBoxInformation, "messageInformation"},
+        {SP_MessageBoxQuestion, "messageQuestion"},
+        {SP_MessageBoxWarning, "messageWarning"},
+        {SP_MessageBoxCritical, "messageCritical"},
+        {SP_DirIcon, "dialogFolder"},
+        {SP_DirOpenIcon, "dialogFolder"},
+        {SP_DirClosedIcon, "dialogFolder"},
+        {SP_DirLinkIcon, "dialogFolder"},
+        {SP_DirHomeIcon, "dialogHome"},
+        {SP_FileIcon, "dialogFile"},
+        {SP_FileLinkIcon, "dialogFile"},
+        {SP_ComputerIcon, "dialogComputer"},
+        {SP_DesktopIcon, "dialogComputer"},
+        {SP_DriveHDIcon, "dialogDrive"},
+        {SP_ArrowBack, "dialogBack"},
+        {SP_ArrowForward, "dialogForward"},
+        {SP_FileDialogBack, "dialogBack"},
+        {SP_FileDialogToParent, "dialogUp"},
+        {SP_FileDialogNewFolder, "dialogNewFolder"},
+        {SP_FileDialogListView, "dialogList"},
+        {SP_FileDialogDetailedView, "dialogDetails"},
+        {SP_LineEditClearButton, "dialogClear"},
+    };
+    const auto key = keys.constFind(icon);
+    if (key == keys.constEnd()) return HVStyle::standardIcon(icon, option, widget);
+    return pixmap(*key);
+}
+
 void TEStyle::polish(QWidget* widget)
 {
     if (auto* toolBar = qobject_cast<QToolBar*>(widget)) {

@@ -19,6 +19,10 @@ public:
     /// A dark palette for whatever the style itself leaves to Qt.
     QPalette standardPalette() const override;
 
+    /// The pictures of message boxes and file dialogs.
+    QIcon standardIcon(StandardPixmap icon, const QStyleOption* option = nullptr,
+                       const QWidget* widget = nullptr) const override;
+
     using HVStyle::polish;
     void polish(QWidget* widget) override;
     bool eventFilter(QObject* object, QEvent* event) override;
