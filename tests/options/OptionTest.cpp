@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "hv_utils/hvu_stream.h"
+#include "OptionStreams.h"
 #include "options/BoolOption.h"
 #include "options/DiscretValueComboBoxOption.h"
 #include "options/IntOption.h"
@@ -11,20 +11,6 @@
 #include <QSignalSpy>
 
 namespace {
-
-QByteArray bytesOf(const Option& option)
-{
-    QByteArray bytes;
-    HVUtils::OutStream stream(&bytes);
-    option.serialize(&stream);
-    return bytes;
-}
-
-void read(Option& option, const QByteArray& bytes)
-{
-    HVUtils::InStream stream(bytes);
-    option.deserialize(&stream);
-}
 
 /// The labels of a form's rows, "-" for a row without one.
 QStringList labelsOf(const Option& group)

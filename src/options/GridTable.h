@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QTableWidget>
+
+/// The bare grid of a table option: no headers, no lines, only the widgets in its cells.
+class GridTable : public QTableWidget
+{
+    Q_OBJECT
+
+public:
+    explicit GridTable(int columns);
+
+signals:
+    void resized();
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+};

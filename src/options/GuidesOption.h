@@ -1,0 +1,26 @@
+#pragma once
+
+#include "options/ColorOption.h"
+#include "options/IntOption.h"
+
+/// The guides' colour and how far they attract.
+class GuidesOption : public Option
+{
+    Q_OBJECT
+
+public:
+    static constexpr QColor COLOR{1, 210, 247};
+
+    explicit GuidesOption(const QString& name, QObject* parent = nullptr);
+
+    QColor color() const { return m_color->color(); }
+    int offsetSnapping() const { return m_offsetSnapping->value(); }
+
+signals:
+    void colorChanged(QColor color);
+    void offsetSnappingChanged(int offset);
+
+private:
+    ColorOption* m_color;
+    IntOption* m_offsetSnapping;
+};

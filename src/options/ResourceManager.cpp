@@ -1,0 +1,45 @@
+#include "options/ResourceManager.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+constexpr int PURGE_AFTER = 3000;
+
+} // namespace
+
+ResourceManager* ResourceManager::instance()
+{
+    static ResourceManager* manager = nullptr;
+    if (!manager) {
+        manager = new ResourceManager;
+        // Pixmaps must not outlive the application object.
+        qAddPostRoutine([] { delete std::exchange(manager, nullptr); });
+    }
+    return manager;
+}
+
+QImage ResourceManager::image(const QString& key)
+{
+    m_purgeTimer.start(PURGE_AFTER, this);
+    auto found = m_images.constFind(key);
+    if (found == m_images.constEnd()) found = m_images.insert(key, QImage(key));
+    return *found;
+}
+
+QPixmap ResourceManager::preview(const QString& key, const QSize& size, Qt::AspectRatioMode mode)
+{
+    auto found = m_previews.constFind(key);
+    if (found != m_previews.constEnd()) return *found;
+    QPixmap picture(key);
+    if (size.isValid() && !picture.isNull())
+        picture = picture.scaled(size, mode, Qt::SmoothTransformation);
+    m_previews.insert(key, picture);
+    return picture;
+}
+
+void ResourceManager::timerEvent(QTimerEvent*)
+{
+    m_purgeTimer.stop();
+    m_images.clear();
+}
