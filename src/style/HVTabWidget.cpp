@@ -52,7 +52,8 @@ void HVTabWidget::setAddTabButtonVisible(bool visible)
 {
     if (visible == isAddTabButtonVisible()) return;
     setProperty("addTabButtonVisible", visible);
-    // Makes the tab bar lay out its tabs again.
+    // Makes the tab bar lay out its tabs again, and this widget its tab bar.
     QResizeEvent resize(tabBar()->size(), tabBar()->size());
     QCoreApplication::sendEvent(tabBar(), &resize);
+    tabBar()->updateGeometry();
 }
