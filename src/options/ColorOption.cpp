@@ -10,6 +10,7 @@ ColorOption::ColorOption(const QString& name, QObject* parent)
 {
     m_field->setAccessibleName(name);
     addWidget(m_field);
+    setLayoutMargins({});
     m_field->setColor(Qt::black);
     connect(m_field, &HVColorField::colorChanged, this, &ColorOption::changed);
 }

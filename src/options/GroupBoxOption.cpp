@@ -10,6 +10,7 @@ GroupBoxOption::GroupBoxOption(Option* option, const QString& title, QObject* pa
 {
     auto* layout = new QVBoxLayout(m_groupBox);
     layout->addWidget(option->widget());
+    option->setLayoutMargins({});
 }
 
 GroupBoxOption::~GroupBoxOption()

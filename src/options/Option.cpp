@@ -111,6 +111,8 @@ void Option::createPanel()
         m_rowLayout = new QHBoxLayout(m_panel);
     } else {
         m_formLayout = new QFormLayout(m_panel);
+        m_formLayout->setLabelAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+        m_formLayout->setFieldGrowthPolicy(QFormLayout::AllNonFixedFieldsGrow);
     }
 }
 

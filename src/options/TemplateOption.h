@@ -57,12 +57,16 @@ protected:
         , m_spinBox(new SpinBox(m_row))
     {
         auto* layout = new QHBoxLayout(m_row);
-        layout->setSpacing(0);
+        layout->setSpacing(6);
         layout->setContentsMargins(0, 0, 0, 0);
         layout->addWidget(m_slider);
         layout->addWidget(m_spinBox);
         m_slider->setAccessibleName(name + " slider");
         m_spinBox->setAccessibleName(name);
+        // Rows below each other get sliders of one length.
+        m_spinBox->setMinimumWidth(SPIN_BOX_WIDTH);
+        m_spinBox->setButtonSymbols(QAbstractSpinBox::NoButtons);
+        m_spinBox->setAlignment(Qt::AlignRight);
         m_spinBox->setRange(0, 100);
         m_spinBox->setSingleStep(step);
         updateSlider();
@@ -101,6 +105,8 @@ protected:
     }
 
 private:
+    static constexpr int SPIN_BOX_WIDTH = 44;
+
     double step() const { return m_spinBox->singleStep() > 0 ? m_spinBox->singleStep() : 1; }
     int position() const { return qRound(value() / step()); }
     void updateSlider()

@@ -3,7 +3,7 @@
 #include "hv_utils/hvu_stream.h"
 #include "options/DoubleOption.h"
 #include "options/IntOption.h"
-#include "options/ScaleIntOption.h"
+#include "options/ScaleOption.h"
 
 #include <QSignalSpy>
 #include <QToolButton>
@@ -173,6 +173,32 @@ private slots:
         QTest::mouseClick(buttons.at(1), Qt::LeftButton);
         QTest::mouseClick(buttons.at(1), Qt::LeftButton);
         QCOMPARE(option.value(), 85);
+    }
+
+    void theNavigatorComesBack()
+    {
+        ScaleOption option("Navigator");
+        QCOMPARE(option.valueScale(), 100);
+        QCOMPARE(positionOf(option), (QList<int>{12, 100, 188}));
+        option.setValueScale(250);
+        option.setNavigationRect({1, 2, 30, 20});
+        option.setRatioForPreview(0.5);
+        QByteArray bytes;
+        HVUtils::OutStream out(&bytes);
+        option.serialize(&out);
+        QCOMPARE(bytes.size(), 4 + 32 + 1 + 8);
+
+        ScaleOption copy("Navigator");
+        Model<int> model(100);
+        model.addItem(&copy);
+        QSignalSpy rects(&copy, &ScaleOption::visibleRectChanged);
+        HVUtils::InStream in(bytes);
+        copy.deserialize(&in);
+        QCOMPARE(model.value(), 250);
+        QCOMPARE(copy.currentRect(), QRectF(1, 2, 30, 20));
+        QCOMPARE(copy.navigationRectDeserialized(), QRectF(1, 2, 30, 20));
+        QCOMPARE(copy.ratioForPreview(), 0.5);
+        QCOMPARE(rects.size(), 1);
     }
 };
 
