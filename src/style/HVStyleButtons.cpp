@@ -11,6 +11,10 @@ namespace {
 
 void drawPushButton(const QStyleOptionButton* button, QPainter* painter, const QWidget* widget)
 {
+    // A flat button shows its face only to the mouse.
+    if (button->features & QStyleOptionButton::Flat &&
+        !(button->state & (QStyle::State_MouseOver | QStyle::State_Sunken)))
+        return;
     const QRect r = button->rect;
     const bool isDefault = button->features & QStyleOptionButton::DefaultButton;
     const QString state =
