@@ -86,6 +86,7 @@ QBoxLayout* DocumentView::createButtons()
         button->setAccessibleName(tr(entry.text));
         button->setFixedSize(32, 22);
         button->setFlat(true);
+        button->setAttribute(Qt::WA_Hover);
         if (entry.picture) {
             button->setIcon(HVStyleConfig::instance()->value<QPixmap>(entry.picture));
             button->setIconSize(QSize(22, 22));

@@ -116,6 +116,7 @@ void LayerView::connectControls()
     connect(m_opacitySlider, &QSlider::valueChanged, m_opacity, &QSpinBox::setValue);
     connect(m_opacity, &QSpinBox::valueChanged, m_opacitySlider, &QSlider::setValue);
     connect(m_name, &QLineEdit::editingFinished, this, &LayerView::renameLayer);
+    connect(m_name, &QLineEdit::returnPressed, m_name, qOverload<>(&QWidget::clearFocus));
     connect(m_opacity, &QSpinBox::editingFinished, this, &LayerView::changeOpacity);
     connect(m_opacitySlider, &LayerPreviewSlider::endChange, this, &LayerView::changeOpacity);
     connect(m_opacitySlider, &QSlider::valueChanged, this, [this] {
@@ -198,6 +199,7 @@ void LayerView::selectMaterial()
 
 void LayerView::renameLayer()
 {
+    m_name->setCursorPosition(0);
     if (m_layer.isValid() && m_name->text() != m_layer.name())
         UndoStack::instance()->changeLayerName(m_layer, m_name->text());
 }
