@@ -28,7 +28,6 @@ ScrollCanvas::ScrollCanvas(QWidget* parent)
     m_layout->setSpacing(0);
     m_layout->addWidget(m_pos0Changer, 0, 0);
     m_layout->addWidget(m_scrollArea, 1, 1);
-    m_pos0Changer->hide();
 
     m_scrollArea->setScene(m_visualisation->scene());
     m_scrollArea->setInnerPaintCanvas(&m_canvas);
@@ -50,7 +49,6 @@ ScrollCanvas::ScrollCanvas(QWidget* parent)
 ScrollCanvas::~ScrollCanvas()
 {
     m_canvas.disconnect();
-    m_canvas.setMouseEventListener(nullptr);
     m_scrollArea->takeWidget();
 }
 
@@ -71,7 +69,7 @@ QRect ScrollCanvas::visibleViewportArea() const
 
 QSize ScrollCanvas::viewportSize() const
 {
-    return m_scrollArea->isVisible() ? m_scrollArea->maximumViewportSize() : QSize();
+    return m_scrollArea->maximumViewportSize();
 }
 
 QPoint ScrollCanvas::mousePos() const

@@ -61,14 +61,11 @@ QString LayerGroup::name() const
 
 void LayerGroup::setName(const QString& name)
 {
-    if (!isGroup()) {
+    if (isGroup()) {
+        m_name = name;
+    } else {
         toLayer()->setName(name);
-        return;
     }
-    if (name == m_name) return;
-    m_name = name;
-    emit nameChanged(name);
-    emit updated();
 }
 
 double LayerGroup::opacity() const

@@ -6,12 +6,10 @@
 #include "documents/Drawing.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgrSettings.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialMask.h"
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
-#include "documents/TabLMWidget.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_limits.h"
@@ -28,8 +26,6 @@
 LayerMgr::LayerMgr(QObject* parent)
     : Tool(parent)
     , m_materialHandler(new MaterialHandler(this))
-    , m_settings(new LayerMgrSettings(m_materialHandler, nullptr))
-    , m_backgroundChooser(new TabLMWidget(nullptr))
     , m_sizeIndicator(new ImageSizeIndicator(nullptr))
 {
     UndoStack::setLayerManager(this);
@@ -49,8 +45,6 @@ LayerMgr::~LayerMgr()
 {
     UndoStack::setLayerManager(nullptr);
     LayerAdapter::setLayerManager(nullptr);
-    delete m_settings;
-    delete m_backgroundChooser;
     delete m_sizeIndicator;
 }
 
@@ -71,14 +65,12 @@ QString LayerMgr::category() const
 
 QWidget* LayerMgr::toolSettings()
 {
-    return m_settings;
+    return nullptr;
 }
 
 QList<QPair<unsigned int, QWidget*>> LayerMgr::toolWidgets()
 {
-    return {{ToolWidgetFlags::RightPanelPage, m_settings},
-            {ToolWidgetFlags::PreferencesTab, m_backgroundChooser},
-            {ToolWidgetFlags::StatusBarItem, m_sizeIndicator}};
+    return {{ToolWidgetFlags::StatusBarItem, m_sizeIndicator}};
 }
 
 ActionList LayerMgr::toolActions()
@@ -90,9 +82,7 @@ ActionList LayerMgr::toolActions()
         m_panelAction->setCheckable(true);
         m_panelAction->setChecked(true);
     }
-    ActionList actions = m_settings->actionList();
-    actions.append({ToolActionFlags::RightPanelSwitch, m_panelAction});
-    return actions;
+    return {{ToolActionFlags::RightPanelSwitch, m_panelAction}};
 }
 
 void LayerMgr::setup(ToolHandler* handler)
@@ -152,8 +142,8 @@ TEDocument* LayerMgr::makeDocument(int id)
     }
     m_documents.insert(id, document);
     connectDocument(document);
-    document->setBackground(m_backgroundChooser->background());
-    m_settings->addDocument(document);
+    document->setBackground(m_background);
+    emit documentMade(document);
     return document;
 }
 
@@ -187,7 +177,7 @@ void LayerMgr::makeCurrent(TEDocument* document)
 {
     m_currentDocument = document;
     UndoStack::instance()->setStack(document ? document->undoStack() : nullptr);
-    m_settings->showDocument(document);
+    if (document) emit documentShown(document);
 }
 
 void LayerMgr::editImage(int id)
@@ -206,7 +196,7 @@ void LayerMgr::deleteDocument(int id)
     if (!document) return;
     // Its last signals must not reach the tool that works on another document by now.
     disconnect(document, nullptr, this, nullptr);
-    m_settings->removeDocument(document);
+    emit documentLeaves(document);
     if (document == m_currentDocument) {
         if (m_documents.isEmpty()) {
             makeCurrent(nullptr);
