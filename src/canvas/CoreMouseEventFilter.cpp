@@ -1,13 +1,14 @@
 #include "canvas/CoreMouseEventFilter.h"
 
 #include "canvas/ToolHandler.h"
+#include "hv_utils/hvu_rounding.h"
 
 #include <QDebug>
 #include <QKeyEvent>
 
 namespace {
 
-PaintMouseEvent movedTo(const QPoint& pos, QEvent::Type type, const PaintMouseEvent& event)
+PaintMouseEvent movedTo(const QPointF& pos, QEvent::Type type, const PaintMouseEvent& event)
 {
     return PaintMouseEvent(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
                                        event.button(), event.buttons(), event.modifiers(),
@@ -60,7 +61,7 @@ void CoreMouseEventFilter::focusOutEvent(QFocusEvent& event)
 void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
 {
     m_buttonDown = true;
-    m_anchor = event.pos();
+    m_anchor = event.posF();
     if (!m_shiftModeEnabled || !m_shiftDown || !nextListener()) {
         AbstractMouseEventLink::mousePressEvent(event);
         return;
@@ -74,12 +75,12 @@ void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
         nextListener()->markPointEvent(event);
         m_heldPress = event;
     }
-    m_lastPoint = event.pos();
+    m_lastPoint = event.posF();
 }
 
 void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
 {
-    m_lastMovePos = event.pos();
+    m_lastMovePos = event.posF();
     if (m_buttonDown && nextListener()) {
         sendHeldPress();
         drag(event);
@@ -103,19 +104,19 @@ void CoreMouseEventFilter::drag(PaintMouseEvent& event)
         return;
     }
     if (m_lock == Lock::None) {
-        const QPoint way = event.pos() - m_anchor;
+        const QPoint way = event.pos() - HVUtils::toPoint4(m_anchor);
         m_lock = qAbs(way.x()) > qAbs(way.y()) ? Lock::Horizontal : Lock::Vertical;
     }
-    PaintMouseEvent locked = movedTo(lockedPosition(event.pos()), event.type(), event);
-    m_lastPoint = locked.pos();
+    PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
+    m_lastPoint = locked.posF();
     nextListener()->mouseMovedEvent(locked);
     event.setAccepted(locked.isAccepted());
 }
 
-QPoint CoreMouseEventFilter::lockedPosition(const QPoint& pos) const
+QPointF CoreMouseEventFilter::lockedPosition(const QPointF& pos) const
 {
-    return m_lock == Lock::Horizontal ? QPoint(pos.x(), m_anchor.y())
-                                      : QPoint(m_anchor.x(), pos.y());
+    return m_lock == Lock::Horizontal ? QPointF(pos.x(), m_anchor.y())
+                                      : QPointF(m_anchor.x(), pos.y());
 }
 
 void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)
@@ -129,7 +130,7 @@ void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)
         AbstractMouseEventLink::mouseReleaseEvent(event);
         return;
     }
-    PaintMouseEvent locked = movedTo(lockedPosition(event.pos()), event.type(), event);
+    PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
     m_lock = Lock::None;
     nextListener()->mouseReleaseEvent(locked);
     event.setAccepted(locked.isAccepted());

@@ -41,17 +41,18 @@ private:
     void forgetShift();
     void drag(PaintMouseEvent& event);
     void sendHeldPress();
-    QPoint lockedPosition(const QPoint& pos) const;
+    QPointF lockedPosition(const QPointF& pos) const;
 
     bool m_shiftModeEnabled = false;
     bool m_buttonDown = false;
     bool m_shiftDown = false;
     Lock m_lock = Lock::None;
-    /// Where the row or column of a locked drag runs through.
-    QPoint m_anchor;
-    QPoint m_lastMovePos;
+    /// Where the row or column of a locked drag runs through. Like the other points it is exact, so
+    /// that what begins at a real press goes on straight.
+    QPointF m_anchor;
+    QPointF m_lastMovePos;
     /// Where the next straight segment begins.
-    std::optional<QPoint> m_lastPoint;
+    std::optional<QPointF> m_lastPoint;
     /// A press with Shift, held back until it is known to begin a drag.
     std::optional<PaintMouseEvent> m_heldPress;
 };

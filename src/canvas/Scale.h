@@ -54,7 +54,6 @@ public:
     void setup(ToolHandler* handler) override;
     QString category() const override;
     ActionList toolActions() override { return m_actions; }
-    void onActivate() override;
     void onDeactivate() override;
 
     void mouseMoveEvent(PaintMouseEvent& event) override;
@@ -91,23 +90,27 @@ private:
     enum Mode { Hand, Zoom, TemporaryZoom, TemporaryHand, None };
 
     void createActions();
-    QAction* addShortcut(const QKeySequence& key, void (Scale::*slot)(), bool autoRepeat);
+    QAction* addShortcut(const QKeySequence& key, void (Scale::*slot)());
     QAction* addMode(const QString& text, const QString& icon, const QKeySequence& key,
                      void (Scale::*slot)());
     void enterMode(Mode mode, const QString& cursor);
     void setCursorPixmap(const QString& key);
     bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
     bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
-    bool isAtLimit() const;
+    void setZoomFieldVisible(bool visible);
 
     int scaleValue() const;
+    bool isAtLimit() const;
     void zoomStep(bool in, const QPoint& canvasPos);
     void zoomToCapturedArea();
     void fitVisibleArea(const QPoint& pos, int oldScale);
     void fitVisibleArea(const QRect& area);
     void moveVisibleAreaTo(const QPoint& topLeft);
+    QSize canvasSize() const;
     void drawCapturedRect();
     void clear();
+    QSize thumbnailSize() const;
+    void showVisibleArea();
 
     std::unique_ptr<ScaleOption> m_navigatorOption;
     std::unique_ptr<ScaleIntOption> m_zoomValueOption;

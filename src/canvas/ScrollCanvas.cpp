@@ -28,6 +28,7 @@ ScrollCanvas::ScrollCanvas(QWidget* parent)
     m_layout->setSpacing(0);
     m_layout->addWidget(m_pos0Changer, 0, 0);
     m_layout->addWidget(m_scrollArea, 1, 1);
+    m_pos0Changer->hide();
 
     m_scrollArea->setScene(m_visualisation->scene());
     m_scrollArea->setInnerPaintCanvas(&m_canvas);
@@ -49,6 +50,7 @@ ScrollCanvas::ScrollCanvas(QWidget* parent)
 ScrollCanvas::~ScrollCanvas()
 {
     m_canvas.disconnect();
+    m_canvas.setMouseEventListener(nullptr);
     m_scrollArea->takeWidget();
 }
 
@@ -69,7 +71,7 @@ QRect ScrollCanvas::visibleViewportArea() const
 
 QSize ScrollCanvas::viewportSize() const
 {
-    return m_scrollArea->maximumViewportSize();
+    return m_scrollArea->isVisible() ? m_scrollArea->maximumViewportSize() : QSize();
 }
 
 QPoint ScrollCanvas::mousePos() const

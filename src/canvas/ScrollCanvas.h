@@ -31,7 +31,7 @@ public:
     void setCanvasSize(const QSize& size);
     /// The visible part of the canvas, in pixels of the canvas widget.
     QRect visibleViewportArea() const;
-    /// The room there is for the canvas, whether it fills it or not.
+    /// The room there is for the canvas, whether it fills it or not; empty until it is shown.
     QSize viewportSize() const;
     /// The pointer's last place, in coordinates of the scroll area.
     QPoint mousePos() const;

@@ -63,6 +63,11 @@ QPoint ViewportGeometrySubsystem::mousePosInViewport() const
     return m_canvas ? m_canvas->mousePos() : QPoint();
 }
 
+QSize ViewportGeometrySubsystem::viewportSize() const
+{
+    return m_canvas ? m_canvas->viewportSize() : QSize();
+}
+
 void ViewportGeometrySubsystem::activateTool(const QString& uuid)
 {
     if (ViewportGeometryModifier* modifier = m_modifiers.value(uuid))

@@ -28,6 +28,8 @@ public:
     void moveVisibleArea(const QPoint& offset);
     void setSize(const QSize& size);
     QPoint mousePosInViewport() const;
+    /// The room there is for the canvas, whether it fills it or not; empty until it is shown.
+    QSize viewportSize() const;
 
     void activateTool(const QString& uuid) override;
     void deactivateTool(const QString& uuid) override;

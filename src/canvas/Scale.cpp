@@ -1,0 +1,525 @@
+#include "canvas/Scale.h"
+
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/ToolHandler.h"
+#include "canvas/VectorPaintChain.h"
+#include "canvas/ViewportGeometrySubsystem.h"
+#include "hv_utils/hvu_rounding.h"
+#include "options/DiscretValueComboBoxOption.h"
+#include "options/NavigatorWidget.h"
+#include "options/ScaleOption.h"
+#include "style/DefaultCursor.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+#include "vector/GenericRectItem.h"
+#include "vector/VectorLayer.h"
+
+#include <QAction>
+#include <QIcon>
+#include <QWheelEvent>
+
+using namespace HVUtils;
+
+namespace {
+
+/// The zoom steps up to 100 %; above it they are whole hundreds.
+constexpr int steps[] = {12, 16, 25, 33, 50, 66, 100};
+constexpr int wheelStep = 120;
+/// Documents up to this size need no frame in the navigator.
+constexpr int tinyDocument = 30;
+
+QPixmap stylePixmap(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QPixmap>(key);
+}
+
+int limited(int scale)
+{
+    return std::clamp(scale, ScaleOption::DEFAULT_MIN, ScaleOption::DEFAULT_MAX);
+}
+
+/// The step after the next one above; from 12 % it passes 25, 50 and 100.
+int stepUp(int scale)
+{
+    if (scale >= 100) return limited(scale - scale % 100 + 100);
+    const auto above = std::upper_bound(std::begin(steps), std::end(steps), scale);
+    return *std::min(above + 1, std::end(steps) - 1);
+}
+
+int stepDown(int scale)
+{
+    if (scale > 100) return scale % 100 ? scale - scale % 100 : scale - 100;
+    const auto atOrAbove = std::lower_bound(std::begin(steps), std::end(steps), scale);
+    return *std::max(atOrAbove - 1, std::begin(steps));
+}
+
+QList<int> menuValues()
+{
+    QList<int> values(std::begin(steps), std::end(steps));
+    for (int scale = 200; scale <= ScaleOption::DEFAULT_MAX; scale += 100) values.append(scale);
+    return values;
+}
+
+/// Both corners belong to the rectangle, whichever comes first.
+QRect rectBetween(const QPoint& a, const QPoint& b)
+{
+    return {QPoint(std::min(a.x(), b.x()), std::min(a.y(), b.y())),
+            QPoint(std::max(a.x(), b.x()), std::max(a.y(), b.y()))};
+}
+
+QRectF scaled(const QRectF& rect, double factor)
+{
+    return {rect.x() * factor, rect.y() * factor, rect.width() * factor, rect.height() * factor};
+}
+
+} // namespace
+
+Scale::Scale(QObject* parent)
+    : Tool(parent)
+    , m_navigatorOption(std::make_unique<ScaleOption>(QString()))
+    , m_zoomValueOption(std::make_unique<ScaleIntOption>(100, QString(), nullptr))
+    , m_zoomMenuOption(
+          std::make_unique<DiscretValueComboBoxOption>(QString(), nullptr, QList<int>()))
+    , m_zoomMenuGroup(std::make_unique<Option>())
+    , m_cursor(new DefaultCursor(stylePixmap("open_hand_cursor"), this))
+    , m_overlay(std::make_unique<VectorLayer>())
+    , m_rectItem(new GenericRectItem)
+{
+    m_zoomValueOption->setMiddle(ScaleOption::DEFAULT_MIDDLE);
+    m_zoomValueOption->setMaximum(ScaleOption::DEFAULT_MAX);
+    m_zoomValueOption->setMinimum(ScaleOption::DEFAULT_MIN);
+    m_zoomMenuOption->setName("Zoom");
+    m_zoomMenuOption->setDiscretValues(menuValues());
+    m_zoomMenuGroup->addSuboption(m_zoomMenuOption.get());
+    m_zoomModel.addItem(m_zoomValueOption.get());
+    m_zoomModel.addItem(m_navigatorOption.get());
+    m_zoomModel.addItem(m_zoomMenuOption.get());
+    connect(m_navigatorOption.get(), &ScaleOption::changedScale, this, &Scale::setScale);
+    connect(m_navigatorOption.get(), &ScaleOption::visibleRectChanged, this,
+            &Scale::slotSetVisibleArea);
+    createActions();
+    m_overlay->addGenericItem(m_rectItem);
+}
+
+Scale::~Scale() = default;
+
+QString Scale::toolName() const
+{
+    return tr("Navigation");
+}
+
+QPixmap Scale::toolIcon() const
+{
+    return stylePixmap("scale_icon");
+}
+
+QString Scale::category() const
+{
+    return "Core tools";
+}
+
+QWidget* Scale::toolSettings()
+{
+    constexpr int minimumWidth = 288;
+    constexpr int height = 110;
+    QWidget* panel = m_navigatorOption->widget();
+    panel->setMinimumWidth(minimumWidth);
+    panel->setFixedHeight(height);
+    return panel;
+}
+
+QList<QPair<unsigned int, QWidget*>> Scale::toolWidgets()
+{
+    return {{ToolWidgetFlags::RightPanelPage, toolSettings()},
+            {ToolWidgetFlags::SettingsBarBack, m_zoomValueOption->widget()},
+            {ToolWidgetFlags::TitleBarItem, m_zoomMenuGroup->widget()}};
+}
+
+void Scale::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerCanvasImageListener(
+        this, [this](const QImage& image) { onCanvasImageChanged(image); });
+    handler->registerOption(m_navigatorOption.get());
+    handler->registerEventEndPoint(UUID, this);
+    handler->registerCursor(UUID, m_cursor);
+    handler->wantVisualizeOnTop(UUID, this);
+    handler->registerViewportModifier(UUID, this, true);
+    handler->registerViewportListener(this);
+}
+
+void Scale::setTopVisualisationCanvas(VectorPaintChain* canvas)
+{
+    m_topVisualisation = canvas;
+}
+
+void Scale::setViewportSubsystem(ViewportGeometrySubsystem* subsystem)
+{
+    m_viewportSubsystem = subsystem;
+}
+
+// Modes
+
+void Scale::createActions()
+{
+    auto panelSwitch = new QAction(QIcon(stylePixmap("navigation_switch")), tr("Navigation"), this);
+    panelSwitch->setToolTip(tr("Navigation"));
+    panelSwitch->setStatusTip(tr("Navigation"));
+    panelSwitch->setCheckable(true);
+    panelSwitch->setChecked(true);
+    m_actions.append({ToolActionFlags::RightPanelSwitch, panelSwitch});
+    m_zoomAction = addMode(tr("Zoom Tool"), "zoom_icon", ZOOM_KEY, &Scale::activateZoom);
+    m_handAction = addMode(tr("Hand Tool"), "hand_icon", HAND_KEY, &Scale::activateHand);
+    addShortcut(CTRL_MINUS, &Scale::decZoom);
+    addShortcut(CTRL_PLUS, &Scale::incZoom);
+    addShortcut(TEMPORALLY_HAND_KEY, &Scale::activateTemporallyHand)->setAutoRepeat(false);
+    addShortcut(TEMPORALLY_IN_ZOOM_KEY, &Scale::activateTemporallyInZoom)->setAutoRepeat(false);
+    addShortcut(TEMPORALLY_OUT_ZOOM_KEY, &Scale::activateTemporallyOutZoom)->setAutoRepeat(false);
+}
+
+QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequence& key,
+                        void (Scale::*slot)())
+{
+    const QString tip = QString("%1 (%2)").arg(text, key.toString());
+    auto action = new QAction(QIcon(stylePixmap(icon)), text, this);
+    action->setToolTip(tip);
+    action->setStatusTip(tip);
+    action->setShortcut(key);
+    action->setCheckable(true);
+    connect(action, &QAction::triggered, this, slot);
+    constexpr unsigned place =
+        ToolActionFlags::ToolBoxButton | ToolActionFlags::EditMenu | ToolActionFlags::ShortcutOnly;
+    m_actions.append({place, action});
+    return action;
+}
+
+QAction* Scale::addShortcut(const QKeySequence& key, void (Scale::*slot)())
+{
+    auto action = new QAction(this);
+    action->setShortcut(key);
+    connect(action, &QAction::triggered, this, slot);
+    m_actions.append({ToolActionFlags::ShortcutOnly, action});
+    return action;
+}
+
+void Scale::setCursorPixmap(const QString& key)
+{
+    m_cursor->setPixmap(stylePixmap(key));
+}
+
+void Scale::enterMode(Mode mode, const QString& cursor)
+{
+    m_mode = mode;
+    if (m_handAction) m_handAction->setChecked(isHand());
+    if (m_zoomAction) m_zoomAction->setChecked(isZoom());
+    setCursorPixmap(cursor);
+}
+
+void Scale::setZoomFieldVisible(bool visible)
+{
+    // Until somebody has placed it, it would open a window of its own.
+    QWidget* field = m_zoomValueOption->widget();
+    if (field->parentWidget()) field->setVisible(visible);
+}
+
+void Scale::activateHand()
+{
+    enterMode(Hand, "open_hand_cursor");
+    activate();
+    setZoomFieldVisible(false);
+}
+
+void Scale::activateZoom()
+{
+    enterMode(Zoom, "zoom_in_cursor");
+    setZoomFieldVisible(true);
+    activate();
+}
+
+void Scale::activateTemporallyHand()
+{
+    enterMode(TemporaryHand, "open_hand_cursor");
+    activateInStack();
+}
+
+void Scale::activateTemporallyInZoom()
+{
+    m_zoomOut = false;
+    enterMode(TemporaryZoom, "zoom_in_cursor");
+    activateInStack();
+}
+
+void Scale::activateTemporallyOutZoom()
+{
+    m_zoomOut = true;
+    enterMode(TemporaryZoom, "zoom_out_cursor");
+    activateInStack();
+}
+
+void Scale::onDeactivate()
+{
+    if (m_handAction) m_handAction->setChecked(false);
+    if (m_zoomAction) m_zoomAction->setChecked(false);
+}
+
+// The pointer and the keys, while the tool is active
+
+void Scale::mousePressEvent(PaintMouseEvent& event)
+{
+    m_pressed = true;
+    m_grabPoint = toPoint4(event.realPos());
+    if (isHand()) {
+        m_handDragging = true;
+        setCursorPixmap("fisted_hand_cursor");
+    } else if (m_mode == Zoom) {
+        m_captureStart = event.pos();
+        if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
+    }
+}
+
+void Scale::mouseMoveEvent(PaintMouseEvent& event)
+{
+    const QPoint pos = toPoint4(event.realPos());
+    if (!m_pressed || pos == m_grabPoint) return;
+    if (m_handDragging) {
+        if (m_viewportSubsystem) m_viewportSubsystem->moveVisibleArea(m_grabPoint - pos);
+    } else if (m_mode == Zoom) {
+        if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
+        m_capturedArea = rectBetween(m_captureStart, event.pos());
+        drawCapturedRect();
+    }
+}
+
+void Scale::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    m_pressed = false;
+    if (isHand()) {
+        m_handDragging = false;
+        setCursorPixmap("open_hand_cursor");
+    } else if (isZoom() && m_capturedArea.isValid()) {
+        m_capturedArea = rectBetween(m_captureStart, event.pos());
+        zoomToCapturedArea();
+    } else if (isZoom()) {
+        const bool out = event.button() == (m_zoomOut ? Qt::LeftButton : Qt::RightButton);
+        zoomStep(!out, toPoint4(event.realPos()));
+        if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
+    }
+}
+
+void Scale::mouseDoubleClickEvent(PaintMouseEvent&)
+{
+    if (isHand()) fitToVisible();
+}
+
+void Scale::wheelEvent(QWheelEvent& event)
+{
+    if (!isZoom()) return;
+    const QPoint delta = event.angleDelta();
+    const int moved = delta.y() ? delta.y() : delta.x();
+    // Touchpads send many small moves; turning back starts anew.
+    if ((moved > 0) != (m_wheelDelta > 0)) m_wheelDelta = 0;
+    m_wheelDelta += moved;
+    for (; std::abs(m_wheelDelta) >= wheelStep;
+         m_wheelDelta -= m_wheelDelta > 0 ? wheelStep : -wheelStep)
+        zoomStep((m_wheelDelta > 0) != m_zoomOut, toPoint4(event.position()));
+}
+
+void Scale::keyPressEvent(QKeyEvent& event)
+{
+    const bool alt = isZoom() && event.key() == Qt::Key_Alt;
+    event.setAccepted(alt);
+    if (!alt) return;
+    m_zoomOut = true;
+    setCursorPixmap("zoom_out_cursor");
+}
+
+void Scale::keyReleaseEvent(QKeyEvent& event)
+{
+    const bool alt = isZoom() && event.key() == Qt::Key_Alt;
+    event.setAccepted(alt);
+    if (alt) {
+        m_zoomOut = false;
+        setCursorPixmap("zoom_in_cursor");
+    } else if (event.key() == Qt::Key_Space && !event.isAutoRepeat()) {
+        deactivateInStack();
+    }
+}
+
+// Zoom
+
+int Scale::scaleValue() const
+{
+    return m_navigatorOption->valueScale();
+}
+
+bool Scale::isAtLimit() const
+{
+    return scaleValue() == ScaleOption::DEFAULT_MIN || scaleValue() == ScaleOption::DEFAULT_MAX;
+}
+
+void Scale::setScale(int scale)
+{
+    if (m_viewportSubsystem) m_viewportSubsystem->setScale(scale);
+}
+
+void Scale::incZoom()
+{
+    setScale(stepUp(scaleValue()));
+}
+
+void Scale::decZoom()
+{
+    setScale(stepDown(scaleValue()));
+}
+
+/// One step in or out; what lies under the pointer stays there.
+void Scale::zoomStep(bool in, const QPoint& canvasPos)
+{
+    const int oldScale = scaleValue();
+    in ? incZoom() : decZoom();
+    fitVisibleArea(canvasPos, oldScale);
+}
+
+void Scale::fitToVisible()
+{
+    if (!m_viewportSubsystem || m_documentSize.isEmpty()) return;
+    // The canvas may be smaller than the room it has.
+    const QSize room = m_viewportSubsystem->viewportSize().expandedTo(m_visibleArea.size());
+    m_fitWhenShown = room.isEmpty();
+    if (m_fitWhenShown) return;
+    const double factor = std::min({double(room.width()) / m_documentSize.width(),
+                                    double(room.height()) / m_documentSize.height(), 1.0});
+    setScale(std::max(int(factor * 100), ScaleOption::DEFAULT_MIN));
+}
+
+void Scale::zoomToCapturedArea()
+{
+    const QRect area = m_capturedArea;
+    drawCapturedRect();
+    clear();
+    m_capturedArea = QRect();
+    const double factor = std::max(double(m_visibleArea.width()) / area.width(),
+                                   double(m_visibleArea.height()) / area.height());
+    setScale(int(std::clamp(100 * factor, double(ScaleOption::DEFAULT_MIN),
+                            double(ScaleOption::DEFAULT_MAX))));
+    fitVisibleArea(area);
+}
+
+void Scale::fitVisibleArea(const QPoint& pos, int oldScale)
+{
+    const double factor = double(scaleValue()) / oldScale;
+    if (factor == 1.0 || !m_viewportSubsystem) return;
+    moveVisibleAreaTo(toPoint4(QPointF(pos) * factor) - m_viewportSubsystem->mousePosInViewport());
+}
+
+void Scale::fitVisibleArea(const QRect& area)
+{
+    const QPoint centre((area.left() + area.right()) / 2, (area.top() + area.bottom()) / 2);
+    QRect visible = m_visibleArea;
+    visible.moveCenter(toPoint4(QPointF(centre) * scaleValue() / 100));
+    moveVisibleAreaTo(visible.topLeft());
+}
+
+/// Never asks for a place that the canvas cannot scroll to: every listener would believe it.
+void Scale::moveVisibleAreaTo(const QPoint& topLeft)
+{
+    if (!m_viewportSubsystem) return;
+    const QSize hidden = canvasSize().expandedTo(m_visibleArea.size()) - m_visibleArea.size();
+    m_viewportSubsystem->setVisibleArea({QPoint(std::clamp(topLeft.x(), 0, hidden.width()),
+                                                std::clamp(topLeft.y(), 0, hidden.height())),
+                                         m_visibleArea.size()});
+}
+
+QSize Scale::canvasSize() const
+{
+    return {roundHalfUp(m_documentSize.width() * scaleValue() / 100.0),
+            roundHalfUp(m_documentSize.height() * scaleValue() / 100.0)};
+}
+
+// The frame that is dragged in zoom mode
+
+void Scale::drawCapturedRect()
+{
+    if (!m_topVisualisation) return;
+    const QRectF before = m_rectItem->boundingRect();
+    m_overlay->setSceneRect(m_topVisualisation->documentRect());
+    m_rectItem->setRect(m_capturedArea);
+    m_topVisualisation->commitVector(m_overlay->serealize(),
+                                     (before | m_rectItem->boundingRect()).toAlignedRect());
+    m_topVisualisation->updateChain();
+}
+
+void Scale::clear()
+{
+    if (!m_topVisualisation) return;
+    VectorLayer empty;
+    const QRect document = m_topVisualisation->documentRect();
+    empty.setSceneRect(document);
+    m_topVisualisation->commitVector(empty.serealize(), document);
+    m_topVisualisation->updateChain();
+}
+
+// The navigator
+
+void Scale::onCanvasImageChanged(const QImage& image)
+{
+    // Only the thumbnail is kept: whoever keeps the picture makes the next stroke copy all of it.
+    // A coarse copy first makes the smooth one cheap.
+    const QSize size = thumbnailSize();
+    if (image.isNull() || size.isEmpty()) return;
+    constexpr int coarse = 4;
+    const QImage reduced =
+        image.width() > size.width() * coarse ? image.scaled(size * coarse) : image;
+    m_navigatorOption->setImage(
+        reduced.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+}
+
+QSize Scale::thumbnailSize() const
+{
+    const double ratio = m_navigatorOption->ratioForPreview();
+    return {roundHalfUp(m_documentSize.width() * ratio),
+            roundHalfUp(m_documentSize.height() * ratio)};
+}
+
+void Scale::scaleChanged(int scale)
+{
+    m_navigatorOption->setValueScale(scale);
+    showVisibleArea();
+}
+
+void Scale::sizeChanged(const QSize& size)
+{
+    m_documentSize = size;
+    const int longest = std::max(size.width(), size.height());
+    m_navigatorOption->setRatioForPreview(
+        std::min(1.0, double(NavigatorWidget::DEFAULT_SIZE) / std::max(longest, 1)));
+    m_navigatorOption->resize(thumbnailSize());
+    if (longest <= tinyDocument) m_navigatorOption->setVisibleNavigationRect(false);
+    slotSetVisibleArea(m_navigatorOption->navigationRectDeserialized());
+}
+
+void Scale::visibleAreaChanged(const QRect& rect)
+{
+    m_visibleArea = rect;
+    showVisibleArea();
+    if (m_fitWhenShown && !rect.isEmpty()) fitToVisible();
+}
+
+void Scale::showVisibleArea()
+{
+    if (m_visibleArea.size() == canvasSize()) {
+        // All of it: the navigator then draws no frame.
+        m_navigatorOption->setNavigationRect(QRectF(QPointF(0, 0), thumbnailSize()));
+        return;
+    }
+    const double ratio = m_navigatorOption->ratioForPreview() / (scaleValue() / 100.0);
+    m_navigatorOption->setNavigationRect(scaled(m_visibleArea, ratio));
+}
+
+void Scale::slotSetVisibleArea(QRectF visibleArea)
+{
+    if (!m_viewportSubsystem) return;
+    const double ratio = scaleValue() / 100.0 / m_navigatorOption->ratioForPreview();
+    m_viewportSubsystem->setVisibleArea(toRect4(scaled(visibleArea, ratio)));
+}
