@@ -45,8 +45,6 @@ private:
         QList<Sheet> sheets;
         double opacity;
         QPainter::CompositionMode mode;
-
-        bool isPlain() const;
     };
 
     void add(const Entry& entry);

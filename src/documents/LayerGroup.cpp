@@ -61,11 +61,14 @@ QString LayerGroup::name() const
 
 void LayerGroup::setName(const QString& name)
 {
-    if (isGroup()) {
-        m_name = name;
-    } else {
+    if (!isGroup()) {
         toLayer()->setName(name);
+        return;
     }
+    if (name == m_name) return;
+    m_name = name;
+    emit nameChanged(name);
+    emit updated();
 }
 
 double LayerGroup::opacity() const

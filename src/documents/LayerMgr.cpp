@@ -6,12 +6,15 @@
 #include "documents/Drawing.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
+#include "documents/LayerMgrSettings.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialMask.h"
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
+#include "documents/TabLMWidget.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleConfig.h"
 #include "style/ToolActionFlags.h"
@@ -26,6 +29,8 @@
 LayerMgr::LayerMgr(QObject* parent)
     : Tool(parent)
     , m_materialHandler(new MaterialHandler(this))
+    , m_settings(new LayerMgrSettings(m_materialHandler, nullptr))
+    , m_backgroundChooser(new TabLMWidget(nullptr))
     , m_sizeIndicator(new ImageSizeIndicator(nullptr))
 {
     UndoStack::setLayerManager(this);
@@ -45,6 +50,8 @@ LayerMgr::~LayerMgr()
 {
     UndoStack::setLayerManager(nullptr);
     LayerAdapter::setLayerManager(nullptr);
+    delete m_settings;
+    delete m_backgroundChooser;
     delete m_sizeIndicator;
 }
 
@@ -65,12 +72,14 @@ QString LayerMgr::category() const
 
 QWidget* LayerMgr::toolSettings()
 {
-    return nullptr;
+    return m_settings;
 }
 
 QList<QPair<unsigned int, QWidget*>> LayerMgr::toolWidgets()
 {
-    return {{ToolWidgetFlags::StatusBarItem, m_sizeIndicator}};
+    return {{ToolWidgetFlags::RightPanelPage, m_settings},
+            {ToolWidgetFlags::PreferencesTab, m_backgroundChooser},
+            {ToolWidgetFlags::StatusBarItem, m_sizeIndicator}};
 }
 
 ActionList LayerMgr::toolActions()
@@ -82,7 +91,9 @@ ActionList LayerMgr::toolActions()
         m_panelAction->setCheckable(true);
         m_panelAction->setChecked(true);
     }
-    return {{ToolActionFlags::RightPanelSwitch, m_panelAction}};
+    ActionList actions = m_settings->actionList();
+    actions.append({ToolActionFlags::RightPanelSwitch, m_panelAction});
+    return actions;
 }
 
 void LayerMgr::setup(ToolHandler* handler)
@@ -142,8 +153,8 @@ TEDocument* LayerMgr::makeDocument(int id)
     }
     m_documents.insert(id, document);
     connectDocument(document);
-    document->setBackground(m_background);
-    emit documentMade(document);
+    document->setBackground(m_backgroundChooser->background());
+    m_settings->addDocument(document);
     return document;
 }
 
@@ -177,7 +188,7 @@ void LayerMgr::makeCurrent(TEDocument* document)
 {
     m_currentDocument = document;
     UndoStack::instance()->setStack(document ? document->undoStack() : nullptr);
-    if (document) emit documentShown(document);
+    m_settings->showDocument(document);
 }
 
 void LayerMgr::editImage(int id)
@@ -196,7 +207,7 @@ void LayerMgr::deleteDocument(int id)
     if (!document) return;
     // Its last signals must not reach the tool that works on another document by now.
     disconnect(document, nullptr, this, nullptr);
-    emit documentLeaves(document);
+    m_settings->removeDocument(document);
     if (document == m_currentDocument) {
         if (m_documents.isEmpty()) {
             makeCurrent(nullptr);
@@ -494,7 +505,7 @@ bool LayerMgr::saveToFile(const QString& fileName)
         logUnopened(fileName);
         return false;
     }
-    if (!drawing.write(&file) || !file.commit()) {
+    if (!drawing.write(&file) || !HVUtils::commit(&file)) {
         qDebug() << "LayerMgr. Can't write file" << fileName << file.errorString();
         return false;
     }

@@ -15,7 +15,9 @@
 
 #include <QMap>
 
+class LayerMgrSettings;
 class MaterialHandler;
+class TabLMWidget;
 class TEDocument;
 struct Drawing;
 struct Material;
@@ -114,8 +116,6 @@ public slots:
     void updateChain();
     void beginPainting();
     void endPainting();
-    /// Contents of the first layer of new documents: 0 none, 1 white, 2 black.
-    void setBackground(int background) { m_background = background; }
 
 signals:
     void imageChanged(int id);
@@ -127,10 +127,6 @@ signals:
     void documentActivated(int id);
     void dpiChanged(int dpi);
     void documentNameChanged(int id, QString name);
-    /// For the layer panel: a document without items yet, the one to show, one about to go.
-    void documentMade(TEDocument* document);
-    void documentShown(TEDocument* document);
-    void documentLeaves(TEDocument* document);
 
 private:
     TEDocument* makeDocument(int id);
@@ -147,8 +143,10 @@ private:
     QMap<int, TEDocument*> m_documents;
     TEDocument* m_currentDocument = nullptr;
     int m_nextDocumentId = 0;
-    int m_background = 0;
     MaterialHandler* m_materialHandler;
+    // The windows that show these may die first.
+    QPointer<LayerMgrSettings> m_settings;
+    QPointer<TabLMWidget> m_backgroundChooser;
     QPointer<ImageSizeIndicator> m_sizeIndicator;
     QPointer<QAction> m_panelAction;
     LayerManagerVisualization m_visualization;

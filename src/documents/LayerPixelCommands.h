@@ -73,10 +73,8 @@ public:
     void redo() override;
 
 private:
-    bool m_wasTextLayer = false;
     Text m_text;
     QImage m_underText;
-    QRect m_realRect;
 };
 
 /// Makes one layer of a group: its top layer takes the whole picture and the group's opacity. While

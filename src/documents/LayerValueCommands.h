@@ -24,26 +24,23 @@ public:
     }
 };
 
-class LockLayerCommand : public LayerCommand
+class LockLayerCommand : public ChangeValueCommand<bool>
 {
 public:
     LockLayerCommand(int documentId, int index)
-        : LayerCommand(documentId, index, "Lock Layer")
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, false, true, "Lock Layer")
     {
     }
-    void undo() override { item().setLocked(false); }
-    void redo() override { item().setLocked(true); }
 };
 
-class UnlockLayerCommand : public LayerCommand
+class UnlockLayerCommand : public ChangeValueCommand<bool>
 {
 public:
     UnlockLayerCommand(int documentId, int index)
-        : LayerCommand(documentId, index, "Unlock Layer")
+        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, true, false,
+                             "Unlock Layer")
     {
     }
-    void undo() override { item().setLocked(true); }
-    void redo() override { item().setLocked(false); }
 };
 
 class ChangeLayerOpacityCommand : public ChangeValueCommand<double>

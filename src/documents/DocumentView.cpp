@@ -1,0 +1,347 @@
+#include "documents/DocumentView.h"
+
+#include "documents/CompositionModes.h"
+#include "documents/DocumentViewPushButton.h"
+#include "documents/LayerView.h"
+#include "documents/MaterialHandler.h"
+#include "documents/TEDocument.h"
+#include "documents/TableWidget.h"
+#include "documents/UndoMacro.h"
+#include "documents/UndoStack.h"
+#include "style/HVStyleConfig.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QLabel>
+#include <QMessageBox>
+
+struct DocumentView::Button
+{
+    const char* objectName;
+    const char* text;
+    /// A button without a picture shows its text.
+    const char* picture;
+    void (DocumentView::*slot)();
+};
+
+const DocumentView::Button DocumentView::BUTTONS[] = {
+    {"btnAddNormalLayer", QT_TR_NOOP("Add New Layer"), "plus_hover", &DocumentView::addLayer},
+    {"btnAddMaterialLayer", QT_TR_NOOP("Add New Material Layer"), nullptr,
+     &DocumentView::addMaterialLayer},
+    {"btnRemove", QT_TR_NOOP("Remove Selected Layers"), "minus_hover",
+     &DocumentView::removeSelectedLayers},
+    {"btnMerge", QT_TR_NOOP("Merge Selected Layers"), "merge_hover", &DocumentView::mergeSelected},
+    {"btnGroup", QT_TR_NOOP("Group/Ungroup Selected Layers"), "group_layer",
+     &DocumentView::groupOrUngroupSelected},
+    {"btnLock", QT_TR_NOOP("Lock/Unlock Selected Layers"), "lock_hover",
+     &DocumentView::lockSelected},
+    {"btnVisible", QT_TR_NOOP("Hide/Show Selected Layers"), "visibility_lm",
+     &DocumentView::changeVisibilitySelected},
+    {"btnClone", QT_TR_NOOP("Clone Selected Layers"), "clone_layer", &DocumentView::cloneSelected},
+    {"btnVectorVisibility", QT_TR_NOOP("Hide/Show Vector"), "vector_visible",
+     &DocumentView::changeVectorVisibilitySelected},
+};
+
+DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWidget* parent)
+    : QWidget(parent)
+    , m_document(document)
+    , m_materialHandler(materials)
+    , m_table(new TableWidget(this))
+{
+    setObjectName("DocumentView");
+    m_table->setObjectName("tableWidget");
+    m_table->setAccessibleName(tr("Layers"));
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(createButtons());
+    layout->addWidget(m_table);
+    createCompositionModes(layout);
+
+    m_update.setSingleShot(true);
+    connect(&m_update, &QTimer::timeout, this, &DocumentView::updateRows);
+    connect(m_table, &TableWidget::swapLayers, this, &DocumentView::swapLayers);
+    connect(materials, &MaterialHandler::materialListChange, this,
+            &DocumentView::showMaterialButton);
+    connect(document, &TEDocument::addedLayer, this, &DocumentView::matchRows);
+    connect(document, &TEDocument::removedLayer, this, &DocumentView::matchRows);
+    for (const auto change : {&TEDocument::updateLayer, &TEDocument::vectorUpdate})
+        connect(document, change, &m_update, qOverload<>(&QTimer::start));
+    for (const auto change : {&TEDocument::lockChanged, &TEDocument::layerChecked})
+        connect(document, change, &m_update, qOverload<>(&QTimer::start));
+    showMaterialButton();
+    matchRows();
+}
+
+QBoxLayout* DocumentView::createButtons()
+{
+    auto* bar = new QHBoxLayout;
+    bar->setContentsMargins(3, 4, 3, 3);
+    bar->setSpacing(0);
+    for (const Button& entry : BUTTONS) {
+        auto* button = new DocumentViewPushButton(this);
+        button->setObjectName(entry.objectName);
+        button->setToolTip(tr(entry.text));
+        button->setStatusTip(tr(entry.text));
+        button->setAccessibleName(tr(entry.text));
+        button->setFixedSize(32, 22);
+        button->setFlat(true);
+        button->setAttribute(Qt::WA_Hover);
+        if (entry.picture) {
+            button->setIcon(HVStyleConfig::instance()->value<QPixmap>(entry.picture));
+            button->setIconSize(QSize(22, 22));
+        } else {
+            button->setText(tr("Add material layer"));
+            m_materialButton = button;
+        }
+        connect(button, &QPushButton::clicked, this, entry.slot);
+        bar->addWidget(button);
+    }
+    bar->addStretch();
+    return bar;
+}
+
+/// The row stays hidden.
+void DocumentView::createCompositionModes(QBoxLayout* layout)
+{
+    auto* label = new QLabel(tr("Composition Mode:"), this);
+    auto* modes = new QComboBox(this);
+    modes->setObjectName("cbCompositionMode");
+    modes->setAccessibleName(tr("Composition Mode"));
+    addCompositionModes(modes);
+    connect(modes, &QComboBox::currentIndexChanged, m_document,
+            &TEDocument::setCompositionModeToLayer);
+    auto* row = new QHBoxLayout;
+    row->addWidget(label);
+    row->addWidget(modes);
+    layout->addLayout(row);
+    label->hide();
+    modes->hide();
+}
+
+void DocumentView::showMaterialButton()
+{
+    m_materialButton->setVisible(!m_materialHandler->materials().isEmpty());
+}
+
+// Rows: the top one shows the last item.
+
+LayerView* DocumentView::rowWidget(int row) const
+{
+    return qobject_cast<LayerView*>(m_table->cellWidget(row, 0));
+}
+
+void DocumentView::matchRows()
+{
+    // A refused layer is announced too, so the items count, not the signals.
+    const int count = m_document ? m_document->layersCount() : 0;
+    if (m_table->rowCount() < count) m_anchorIndex = count - 1;
+    while (m_table->rowCount() < count) appendRow();
+    m_table->setRowCount(count);
+    for (int row = 0; row < count; ++row) rowWidget(row)->setId(count - 1 - row);
+    m_update.start();
+}
+
+void DocumentView::appendRow()
+{
+    auto* row = new LayerView(m_document->layer(0), m_materialHandler->materials(), this);
+    connect(m_materialHandler, &MaterialHandler::materialListChange, row,
+            &LayerView::materialListChanged);
+    connect(row, &LayerView::checked, this,
+            [this, row](Qt::MouseButtons, Qt::KeyboardModifiers modifiers) {
+                layerChecked(row->layerId(), modifiers);
+            });
+    connect(row, &LayerView::startDraggin, m_table, &TableWidget::startDraggin);
+    connect(row, &LayerView::stopDraggin, m_table, &TableWidget::stopDraggin);
+    const int place = m_table->rowCount();
+    m_table->insertRow(place);
+    m_table->setRowHeight(place, LayerView::HEIGHT);
+    m_table->setCellWidget(place, 0, row);
+}
+
+void DocumentView::updateRows()
+{
+    for (int row = 0; row < m_table->rowCount(); ++row) rowWidget(row)->update();
+}
+
+// Choosing items
+
+QList<int> DocumentView::checkedIndices() const
+{
+    QList<int> result;
+    if (!m_document) return result;
+    for (const LayerAdapter& layer : m_document->layers())
+        if (layer.isChecked()) result.append(layer.index());
+    return result;
+}
+
+void DocumentView::layerChecked(int index, Qt::KeyboardModifiers modifiers)
+{
+    const QList<int> checked = checkedIndices();
+    if (modifiers & Qt::ControlModifier) {
+        // One item stays chosen.
+        if (checked == QList<int>{index}) return;
+        LayerAdapter layer = m_document->layer(index);
+        if (!layer.isChecked()) m_anchorIndex = index;
+        layer.setChecked(!layer.isChecked());
+    } else if (modifiers & Qt::ShiftModifier) {
+        const int lowest = checked.value(0, -1);
+        const int highest = checked.isEmpty() ? -1 : checked.last();
+        const bool shrinks = lowest <= index && index <= highest;
+        const int anchor = std::exchange(m_anchorIndex, index);
+        if (shrinks && index < anchor) {
+            checkOnly(lowest, index);
+        } else if (shrinks) {
+            checkOnly(index, highest);
+        } else {
+            checkOnly(std::min(lowest, index), std::max(highest, index));
+        }
+    } else {
+        m_anchorIndex = index;
+        checkOnly(index, index);
+    }
+}
+
+void DocumentView::checkOnly(int first, int last)
+{
+    const auto set = [&](bool checked) {
+        for (LayerAdapter layer : m_document->layers())
+            if (checked == (layer.index() >= first && layer.index() <= last))
+                layer.setChecked(checked);
+    };
+    set(false);
+    set(true);
+}
+
+// What the buttons and the menu do with the checked items
+
+void DocumentView::addLayer()
+{
+    if (m_document)
+        UndoStack::instance()->addLayer(m_document->id(), m_document->layersCount(), QImage(),
+                                        QString());
+}
+
+void DocumentView::addMaterialLayer()
+{
+    const QList<Material> materials = m_materialHandler->materials();
+    if (m_document && !materials.isEmpty())
+        UndoStack::instance()->addLayer(m_document->id(), m_document->layersCount(), QImage(),
+                                        materials.first().uuid);
+}
+
+void DocumentView::removeSelectedLayers()
+{
+    QList<int> checked = checkedIndices();
+    if (checked.isEmpty()) return;
+    if (checked.size() == m_document->layersCount()) {
+        const auto answer = QMessageBox::warning(
+            window(), tr("Remove last layer"),
+            tr("You are trying to remove the last layer. Do you want to close the document?"),
+            QMessageBox::Yes | QMessageBox::No, QMessageBox::NoButton);
+        if (answer == QMessageBox::Yes) emit m_document->needDeleted(m_document->id());
+        return;
+    }
+    std::reverse(checked.begin(), checked.end());
+    for (int index : std::as_const(checked))
+        UndoStack::instance()->removeLayer(m_document->layer(index));
+    m_anchorIndex = m_document->layersCount() - 1;
+}
+
+void DocumentView::mergeSelected()
+{
+    const QList<int> checked = checkedIndices();
+    if (checked.size() > 1) m_document->mergeLayers(checked);
+}
+
+void DocumentView::groupOrUngroupSelected()
+{
+    if (m_document && m_document->layer(m_anchorIndex).isGroup()) {
+        ungroupSelected();
+    } else {
+        groupSelected();
+    }
+}
+
+void DocumentView::groupSelected()
+{
+    QList<int> members = checkedIndices();
+    if (members.size() < 2) return;
+    const UndoMacro macro("Group");
+    // Only neighbours form a group: the upper ones come down to the lowest.
+    for (int i = 1; i < members.size(); ++i) {
+        const int place = members[i - 1] + 1;
+        if (members[i] != place)
+            UndoStack::instance()->swapLayers(m_document->id(), place, members[i]);
+        members[i] = place;
+    }
+    m_anchorIndex = members.first();
+    UndoStack::instance()->groupLayers(m_document->id(), members);
+}
+
+void DocumentView::ungroupSelected()
+{
+    QList<int> groups = checkedIndices();
+    groups.removeIf([this](int index) { return !m_document->layer(index).isGroup(); });
+    if (groups.isEmpty()) return;
+    const UndoMacro macro("Ungroup");
+    // The items above a group shift when it falls apart.
+    std::reverse(groups.begin(), groups.end());
+    for (int index : std::as_const(groups))
+        UndoStack::instance()->ungroupLayer(m_document->id(), index);
+    m_anchorIndex = groups.last();
+}
+
+void DocumentView::lockSelected()
+{
+    for (int index : checkedIndices()) {
+        if (m_document->layer(index).isLocked()) {
+            UndoStack::instance()->unlockLayer(m_document->id(), index);
+        } else {
+            UndoStack::instance()->lockLayer(m_document->id(), index);
+        }
+    }
+}
+
+void DocumentView::changeVisibilitySelected()
+{
+    for (int index : checkedIndices()) {
+        const LayerAdapter layer = m_document->layer(index);
+        if (layer.isVisible()) {
+            UndoStack::instance()->offLayer(layer);
+        } else {
+            UndoStack::instance()->onLayer(layer);
+        }
+    }
+}
+
+void DocumentView::cloneSelected()
+{
+    QList<int> checked = checkedIndices();
+    std::reverse(checked.begin(), checked.end());
+    for (int index : std::as_const(checked)) m_document->cloneLayer(index, -1);
+}
+
+void DocumentView::rasterizeLayer()
+{
+    if (!m_document) return;
+    const UndoMacro macro("Rasterize layers");
+    for (int index : checkedIndices())
+        if (m_document->layer(index).isTextLayer())
+            UndoStack::instance()->rasterizeLayer(m_document->id(), index);
+}
+
+void DocumentView::changeVectorVisibilitySelected()
+{
+    for (int index : checkedIndices()) {
+        LayerAdapter layer = m_document->layer(index);
+        layer.setVisibleVector(!layer.isVisibleVector());
+    }
+    m_update.start();
+}
+
+void DocumentView::swapLayers(int first, int second)
+{
+    if (m_document && first != second)
+        UndoStack::instance()->swapLayers(m_document->id(), first, second);
+}
