@@ -45,9 +45,10 @@ public:
     void mousePressEvent(PaintMouseEvent& event) override
     {
         beginPainting();
-        m_stroke = QImage(m_canvas->documentRect().size(), QImage::Format_ARGB32_Premultiplied);
-        m_stroke.fill(Qt::transparent);
-        m_strokeRect = QRect();
+        if (m_stroke.size() != m_canvas->documentRect().size()) {
+            m_stroke = QImage(m_canvas->documentRect().size(), QImage::Format_ARGB32_Premultiplied);
+            m_stroke.fill(Qt::transparent);
+        }
         m_color = event.button() == Qt::RightButton ? globalSettings()->backgroundColor()
                                                     : globalSettings()->foregroundColor();
         m_last = event.posF();
@@ -105,6 +106,10 @@ private:
     {
         submit(m_canvas, m_strokeRect);
         finishPainting();
+        QPainter painter(&m_stroke);
+        painter.setCompositionMode(QPainter::CompositionMode_Clear);
+        painter.fillRect(m_strokeRect, Qt::transparent);
+        m_strokeRect = QRect();
     }
 
     PaintChain* m_canvas = nullptr;

@@ -93,7 +93,8 @@ void MainWindow::createMenus()
                             auto slot) {
         QAction* action = m_menus[menu]->addAction(text);
         action->setShortcut(key);
-        connect(action, &QAction::triggered, this, slot);
+        // Queued, or a screen reader that triggers the action waits until its dialog is closed.
+        connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
         m_paintTool->addActionToBlock(action);
     };
     add(ToolActionFlags::FileMenu, tr("New..."), QKeySequence::New, [this] { onNew(); });

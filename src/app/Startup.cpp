@@ -2,23 +2,39 @@
 
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
+#include "style/TEStyle.h"
 
-#include <QCoreApplication>
-#include <QDebug>
+#include <QApplication>
+#include <QDir>
+#include <QIcon>
 #include <QImageReader>
+#include <QMessageBox>
+#include <QPixmap>
 
-void prepareApplication()
+Startup::Startup()
 {
-    QCoreApplication::setApplicationName("Tessaro");
-    QCoreApplication::setOrganizationName("Halvorn");
-    // Sizes are tested by those who read.
+    QApplication::setApplicationName("Tessaro");
+    QApplication::setOrganizationName("Halvorn");
+    QApplication::setOrganizationDomain("halvorn.example");
+    QApplication::addLibraryPath(
+        QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
+    // Whoever reads a picture tests its size.
     QImageReader::setAllocationLimit(0);
+
     HVStyleParser parser;
-    if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
-        qWarning() << "The style file can't be read:" << parser.errorString();
+    m_ready = HVStyleConfig::instance()->initialize("styles.xml", &parser, false);
+    if (!m_ready) {
+        QMessageBox::warning(nullptr, "Tessaro",
+                             QApplication::tr("GUI styles have been initialized not correctly.") +
+                                 "<br/>" + parser.errorString().toHtmlEscaped(),
+                             QMessageBox::Ok);
+        return;
+    }
+    TEStyle::install();
+    QApplication::setWindowIcon(HVStyleConfig::instance()->value<QPixmap>("tessaroMenubar"));
 }
 
-void cleanUpApplication()
+Startup::~Startup()
 {
     HVStyleConfig::instance()->clear();
 }

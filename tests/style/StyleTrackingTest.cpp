@@ -1,5 +1,7 @@
 #include "TestCase.h"
 
+#include "style/DockWidgetTitleBar.h"
+#include "style/HVStyleValues.h"
 #include "style/HVTabWidget.h"
 #include "style/TEStyle.h"
 
@@ -17,6 +19,7 @@ private slots:
     void addTabButtonSurvivesItsTabBar();
     void columnMenuHidesAColumn();
     void menuBarButtonsBelongToTheBaseStyle();
+    void dialogsWithATitleBarAreFramed();
     void movingOverTabsPaintsNothingElse();
 
 private:
@@ -164,6 +167,20 @@ void StyleTrackingTest::menuBarButtonsBelongToTheBaseStyle()
     QVERIFY(!click(&style)); // the place shows nothing there
     HVStyle base;
     QVERIFY(click(&base));
+}
+
+void StyleTrackingTest::dialogsWithATitleBarAreFramed()
+{
+    TEStyle style;
+    QDialog dialog;
+    auto* bar = new DockWidgetTitleBar(&dialog);
+    dialog.installEventFilter(&style);
+    dialog.resize(200, 100);
+    const QImage picture = dialog.grab().toImage();
+    QCOMPARE(bar->geometry(), QRect(3, 3, 194, 25));
+    QCOMPARE(picture.pixelColor(0, 50), HVStyleValues::color("Dialog.borderColor"));
+    QCOMPARE(picture.pixelColor(1, 50), HVStyleValues::color("Dialog.borderColor2"));
+    QCOMPARE(picture.pixelColor(50, 50), dialog.palette().color(QPalette::Window));
 }
 
 /// Counts how often a widget is painted.

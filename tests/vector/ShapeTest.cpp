@@ -216,6 +216,24 @@ private slots:
         QVERIFY(impl->m_selectedPoints.isEmpty());
     }
 
+    void selectedPointsAreBlue()
+    {
+        Shape shape;
+        shape.addPath(rectanglePath({10, 10, 20, 20}));
+        shape.setShowBasePoints(true);
+        shape.setModeType(SelectModeType);
+        shape.impl()->m_selectedPoints = {shape.impl()->m_curves.at(0).start()};
+        QImage canvas(40, 40, QImage::Format_ARGB32_Premultiplied);
+        canvas.fill(Qt::white);
+        QPainter painter(&canvas);
+        shape.paint(&painter, nullptr, nullptr);
+        painter.end();
+        const QColor selected = canvas.pixelColor(9, 9);
+        QVERIFY(selected.blue() > selected.red() + 50);
+        const QColor other = canvas.pixelColor(29, 29);
+        QCOMPARE(other.blue(), other.red());
+    }
+
     void linesKeepTheirWidthAtEveryZoom()
     {
         const auto paintedPixels = [](double zoom) {

@@ -1,0 +1,264 @@
+#include "TestCase.h"
+
+#include "RoundBrush.h"
+#include "app/PaintTool.h"
+#include "canvas/CoreMouseEventFilter.h"
+#include "canvas/PaintCanvas.h"
+#include "canvas/Scale.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
+#include "options/Option.h"
+
+namespace {
+
+struct NumberOption : Option
+{
+    void serialize(QDataStream* stream) const override { *stream << value; }
+    void deserialize(QDataStream* stream) override { *stream >> value; }
+    int value = 7;
+};
+
+/// A tool that only says whether it is active; the letter is its uuid.
+template <char Letter>
+struct Probe : Tool
+{
+    using Tool::Tool;
+    QString toolName() const override { return uuid(); }
+    QPixmap toolIcon() const override { return QPixmap(); }
+    QString uuid() const override { return QString(Letter); }
+    QString category() const override { return "Probes"; }
+    void setup(ToolHandler* handler) override
+    {
+        handler->registerTool(uuid(), this, true);
+        handler->registerOption(&option);
+        if (Letter == 'I') handler->noAutoActivation(uuid());
+        if (Letter == 'S') handler->notAutoDeactivate(uuid());
+    }
+    void onActivate() override { active = true; }
+    void onDeactivate() override { active = false; }
+
+    bool active = false;
+    NumberOption option;
+};
+
+/// Answers the next message box and keeps its text.
+struct MessageAnswer : QObject
+{
+    MessageAnswer()
+    {
+        connect(&timer, &QTimer::timeout, this, [this] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            if (!box) return;
+            text = box->text();
+            box->accept();
+        });
+        timer.start(1);
+    }
+    QTimer timer;
+    QString text;
+};
+
+} // namespace
+
+class PaintToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintTool> m_host;
+    Probe<'A'>* m_a = nullptr;
+    Probe<'B'>* m_b = nullptr;
+
+    TEDocument* document() const { return m_host->layerManager()->currentDocument(); }
+
+    void sendMouse(QEvent::Type type, const QPoint& pos)
+    {
+        const bool pressed = type != QEvent::MouseButtonRelease;
+        QMouseEvent event(type, pos, m_host->viewport()->canvas()->mapToGlobal(pos),
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                          pressed ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+        QApplication::sendEvent(m_host->viewport()->canvas(), &event);
+    }
+
+    void stroke(const QPoint& from, const QPoint& to)
+    {
+        sendMouse(QEvent::MouseButtonPress, from);
+        sendMouse(QEvent::MouseMove, to);
+        sendMouse(QEvent::MouseButtonRelease, to);
+    }
+
+private slots:
+    void init()
+    {
+        m_host = std::make_unique<PaintTool>(nullptr);
+        m_a = m_host->createTool<Probe<'A'>>();
+        m_b = m_host->createTool<Probe<'B'>>();
+    }
+
+    void cleanup()
+    {
+        UndoStack::instance()->setStack(nullptr);
+        while (m_host->hasDocuments()) m_host->removeDocument(m_host->currentDocumentId());
+        m_host.reset();
+    }
+
+    void oneToolIsActiveAtATime()
+    {
+        m_a->activate();
+        m_b->activate();
+        QVERIFY(!m_a->active);
+        QVERIFY(m_b->active);
+        m_host->layerManager()->activate();
+        QCOMPARE(m_host->currentToolUuid(), "B");
+        QVERIFY(m_b->active);
+
+        auto* selection = m_host->createTool<Probe<'S'>>();
+        selection->activate();
+        m_a->activate();
+        QVERIFY(selection->active);
+        QCOMPARE(m_host->currentToolUuid(), "A");
+    }
+
+    void temporaryToolBringsBackTheInterruptedOne()
+    {
+        auto* importing = m_host->createTool<Probe<'I'>>();
+        m_a->activate();
+        m_b->activateInStack();
+        m_b->activateInStack();
+        QVERIFY(!m_a->active);
+        m_b->deactivateInStack();
+        QVERIFY(m_a->active);
+        QCOMPARE(m_host->currentToolUuid(), "A");
+
+        m_b->activateInStack();
+        importing->activate();
+        importing->deactivate();
+        QVERIFY2(m_host->currentToolUuid().isEmpty(), "an ordinary activation ends the waiting");
+
+        importing->activate();
+        m_b->activateInStack();
+        m_b->deactivateInStack();
+        QVERIFY(m_host->currentToolUuid().isEmpty());
+    }
+
+    void eachDocumentKeepsItsToolAndOptions()
+    {
+        m_host->createNewDocument(QSize(40, 30));
+        const int first = m_host->currentDocumentId();
+        m_a->activate();
+        m_a->option.value = 11;
+        m_host->createNewDocument(QSize(20, 20));
+        const int second = m_host->currentDocumentId();
+        QVERIFY(!m_a->active);
+        QVERIFY(m_host->currentToolUuid().isEmpty());
+        QCOMPARE(m_a->option.value, 7);
+        m_b->activate();
+        m_a->option.value = 22;
+
+        m_host->switchDocument(first);
+        QVERIFY(m_a->active);
+        QVERIFY(!m_b->active);
+        QCOMPARE(m_a->option.value, 11);
+        m_b->activateInStack();
+        m_host->switchDocument(second);
+        QVERIFY(!m_a->active);
+        QVERIFY(m_b->active);
+        QCOMPARE(m_a->option.value, 22);
+        m_host->switchDocument(first);
+        QVERIFY2(m_a->active, "the tool that a temporary one had interrupted");
+
+        m_host->removeDocument(first);
+        QCOMPARE(m_host->currentDocumentId(), second);
+        m_host->switchToNextDocument();
+        QCOMPARE(m_host->currentDocumentId(), second);
+    }
+
+    void newDocumentsAreCleanUnlessTheyHoldTheOnlyCopy()
+    {
+        m_host->createNewDocument(QSize(40, 30), false);
+        QCOMPARE(document()->size(), QSize(40, 30));
+        QCOMPARE(document()->layersCount(), 0);
+        QVERIFY(!m_host->currentDocumentIsChanged());
+
+        QImage picture(5, 4, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::red);
+        m_host->createNewDocument(picture);
+        QCOMPARE(m_host->merged(m_host->currentDocumentId()).pixel(4, 3), qRgb(255, 0, 0));
+        QVERIFY(m_host->currentDocumentIsChanged());
+    }
+
+    void strokeIsOneStepAndTheCanvasFollowsUndo()
+    {
+        m_host->createTool<RoundBrush>()->activate();
+        m_host->createNewDocument(QSize(200, 100));
+        m_host->tool<Scale>()->setScale(100);
+        m_host->toolsMap().value(RoundBrush::UUID)->activate();
+        m_host->setUndoStack(document()->undoStack());
+        stroke({50, 50}, {120, 50});
+
+        QCOMPARE(document()->undoStack()->count(), 1);
+        const auto shown = [this] { return m_host->viewport()->canvas()->input().pixel(80, 50); };
+        QCOMPARE(shown(), qRgb(0, 0, 0));
+        document()->undoStack()->undo();
+        QCOMPARE(shown(), 0u);
+        document()->undoStack()->redo();
+        QCOMPARE(shown(), qRgb(0, 0, 0));
+    }
+
+    void strokeEndsWithItsTool()
+    {
+        m_host->createNewDocument(QSize(200, 100));
+        m_host->setUndoStack(document()->undoStack());
+        m_host->createTool<RoundBrush>()->activate();
+        sendMouse(QEvent::MouseButtonPress, {50, 50});
+        m_a->activate();
+        QCOMPARE(document()->undoStack()->count(), 1);
+        document()->undoStack()->undo();
+        QCOMPARE(m_host->viewport()->canvas()->input().pixel(50, 50), 0u);
+    }
+
+    void droppedPictureIsOneStep()
+    {
+        QStringList imported;
+        const auto import = [&](const QString& fileName, bool newDocument) {
+            imported << fileName + (newDocument ? " new" : "");
+            m_host->createNewLayer();
+            return fileName != "broken.png";
+        };
+        m_host->setImageImporter({[](const QString&) { return QSize(8, 6); }, import}, {"png"});
+        QSignalSpy placed(m_host.get(), &PaintTool::imageImported);
+        QSignalSpy closing(m_host.get(), &PaintTool::documentRemoveRequest);
+
+        m_host->processDrops("a.png");
+        QCOMPARE(document()->size(), QSize(8, 6));
+        m_host->setUndoStack(document()->undoStack());
+        m_host->processDrops("b.VRK");
+        QCOMPARE(imported, QStringList({"a.png new", "b.VRK"}));
+        QCOMPARE(placed.size(), 2);
+        QCOMPARE(document()->selectedLayer().index(), 1);
+        QCOMPARE(document()->undoStack()->undoText(), "Importing");
+        document()->undoStack()->undo();
+        QCOMPARE(document()->layersCount(), 1);
+
+        MessageAnswer answer;
+        m_host->processDrops("broken.png");
+        QCOMPARE(answer.text, "File mime-type is not correct");
+        QCOMPARE(placed.size(), 2);
+        QVERIFY(closing.isEmpty());
+        m_host->removeDocument(m_host->currentDocumentId());
+        m_host->processDrops("broken.png");
+        QCOMPARE(closing.size(), 1);
+    }
+
+    void unreadableDrawingIsReported()
+    {
+        MessageAnswer answer;
+        m_host->processDrops("missing.vrk");
+        QCOMPARE(answer.text, "The drawing is damaged or can't be read.");
+        QVERIFY(!m_host->hasDocuments());
+    }
+};
+
+static const TestCase<PaintToolTest> paintToolTest("PaintToolTest");
+#include "PaintToolTest.moc"

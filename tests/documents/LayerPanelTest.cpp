@@ -1,0 +1,387 @@
+#include "TestCase.h"
+
+#include "SampleDocument.h"
+#include "documents/LayerMgrSettings.h"
+#include "documents/LayerView.h"
+#include "documents/TableWidget.h"
+
+#include <QAction>
+#include <QLineEdit>
+#include <QMenu>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QSlider>
+#include <QSpinBox>
+#include <QUndoStack>
+
+using Sample = SampleDocument;
+
+/// A document with its layer panel on show, worked with mouse and keyboard.
+struct Panel : Sample
+{
+    Panel()
+        : widget(qobject_cast<LayerMgrSettings*>(manager.toolSettings()))
+    {
+        widget->resize(300, 900);
+        widget->show();
+        turn();
+    }
+
+    /// Rows follow the document once per turn of the event loop.
+    static void turn() { QCoreApplication::processEvents(); }
+
+    TableWidget* table() const
+    {
+        for (auto* each : widget->findChildren<TableWidget*>())
+            if (each->isVisible()) return each;
+        return nullptr;
+    }
+    LayerView* row(int item) const
+    {
+        return qobject_cast<LayerView*>(table()->cellWidget(table()->rowCount() - 1 - item, 0));
+    }
+    template <class T>
+    T* control(int item, const char* name) const
+    {
+        return row(item)->findChild<T*>(name);
+    }
+    void press(const char* button) const
+    {
+        for (auto* each : widget->findChildren<QPushButton*>(button))
+            if (each->isVisible()) QTest::mousePress(each, Qt::LeftButton);
+        turn();
+    }
+    void click(int item, Qt::KeyboardModifiers modifiers = {}) const
+    {
+        QTest::mouseClick(row(item), Qt::LeftButton, modifiers, QPoint(2, 35));
+        turn();
+    }
+    void check(const QList<int>& items) const
+    {
+        click(items.first());
+        for (int item : items.mid(1)) click(item, Qt::ControlModifier);
+    }
+    void drag(int item, int target) const
+    {
+        LayerView* source = row(item);
+        const QPoint start(5, 35);
+        const QPoint end = start + QPoint(0, row(target)->y() - source->y());
+        QTest::mousePress(source, Qt::LeftButton, {}, start);
+        for (const QPoint& point : {start + QPoint(0, 1), (start + end) / 2, end}) {
+            QMouseEvent move(QEvent::MouseMove, point, source->mapToGlobal(point), Qt::NoButton,
+                             Qt::LeftButton, Qt::NoModifier);
+            QApplication::sendEvent(source, &move);
+        }
+        QTest::mouseRelease(source, Qt::LeftButton, {}, end);
+        turn();
+    }
+
+    QList<int> checked() const
+    {
+        QList<int> result;
+        for (const LayerAdapter& layer : document->layers())
+            if (layer.isChecked()) result.append(layer.index());
+        return result;
+    }
+    QStringList names() const
+    {
+        QStringList result;
+        for (int i = 0; i < document->layersCount(); ++i) result.append(layer(i).name());
+        return result;
+    }
+    QStringList shownNames() const
+    {
+        QStringList result;
+        for (int i = 0; i < table()->rowCount(); ++i)
+            result.append(control<QLineEdit>(i, "txtName")->text());
+        return result;
+    }
+    QStringList history() const
+    {
+        QStringList labels;
+        for (int i = 0; i < document->undoStack()->count(); ++i)
+            labels.append(document->undoStack()->text(i));
+        return labels;
+    }
+
+    LayerMgrSettings* widget;
+};
+
+class LayerPanelTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void rowsFollowTheDocument();
+    void buttonsMakeSteps_data();
+    void buttonsMakeSteps();
+    void clicksChoose_data();
+    void clicksChoose();
+    void draggingMovesALayer();
+    void groupsAreFormedAcrossGapsAndFallApartTogether();
+    void renames();
+    void changesOpacityOnce();
+    void lockedRowsTakeNoChange();
+    void buttonsFinishANameFirst();
+    void lastLayersAreNotRemoved();
+    void menuWorksOnTheDocumentOnShow();
+    void newPicturesStartAsPreferred();
+};
+
+void LayerPanelTest::rowsFollowTheDocument()
+{
+    Panel panel;
+    QCOMPARE(panel.shownNames(), panel.names());
+    QVERIFY(panel.row(Sample::Shape)->y() < panel.row(Sample::Full)->y());
+
+    UndoStack::instance()->removeLayer(panel.layer(2));
+    UndoStack::instance()->changeLayerName(panel.layer(Sample::Group - 1), "other");
+    panel.turn();
+    QCOMPARE(panel.shownNames(), panel.names());
+
+    // A picture of another size is refused, but announced.
+    panel.document->insertLayer(-1, "refused", 1.0, true, pattern({3, 3}), QString());
+    while (panel.document->undoStack()->canUndo()) panel.document->undoStack()->undo();
+    panel.turn();
+    QCOMPARE(panel.shownNames(), panel.names());
+}
+
+void LayerPanelTest::buttonsMakeSteps_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<QList<int>>("items");
+    QTest::addColumn<QStringList>("labels");
+    const QList<int> two{Sample::Full, Sample::Small};
+    const auto row = [](const char* button, const QList<int>& items, const QStringList& labels) {
+        QTest::addRow("%s %s", button, qPrintable(labels.join(' '))) << button << items << labels;
+    };
+    row("btnAddNormalLayer", two, {"New Layer"});
+    row("btnRemove", two, {"Remove Layer", "Remove Layer"});
+    row("btnMerge", two, {"Merge"});
+    row("btnMerge", {Sample::Full}, {});
+    row("btnGroup", two, {"Group"});
+    row("btnGroup", {Sample::Full}, {});
+    row("btnGroup", {Sample::Group}, {"Ungroup"});
+    row("btnLock", {Sample::Full, Sample::Locked}, {"Lock Layer", "Unlock Layer"});
+    row("btnVisible", {Sample::Full, Sample::Hidden}, {"Layer hide", "Layer show"});
+    row("btnClone", two, {"Clone", "Clone"});
+    row("btnVectorVisibility", two, {});
+}
+
+void LayerPanelTest::buttonsMakeSteps()
+{
+    QFETCH(QString, button);
+    QFETCH(QList<int>, items);
+    Panel panel;
+    panel.check(items);
+    const QStringList before = panel.dump();
+    panel.press(qPrintable(button));
+    QTEST(panel.history(), "labels");
+    QCOMPARE(panel.shownNames(), panel.names());
+    while (panel.document->undoStack()->canUndo()) panel.document->undoStack()->undo();
+    QCOMPARE(panel.dump(), before);
+}
+
+void LayerPanelTest::clicksChoose_data()
+{
+    using Click = QPair<int, Qt::KeyboardModifiers>;
+    QTest::addColumn<QList<Click>>("clicks");
+    QTest::addColumn<QList<int>>("chosen");
+    const auto plain = Qt::NoModifier;
+    const auto control = Qt::ControlModifier;
+    const auto shift = Qt::ShiftModifier;
+    const auto row = [](const char* name, const QList<Click>& clicks, const QList<int>& chosen) {
+        QTest::newRow(name) << clicks << chosen;
+    };
+    row("one", {{2, plain}, {4, plain}}, {4});
+    row("add and take away", {{2, plain}, {4, control}, {5, control}, {2, control}}, {4, 5});
+    row("one stays", {{2, plain}, {2, control}}, {2});
+    row("range upwards", {{2, plain}, {6, shift}}, {2, 3, 4, 5, 6});
+    row("range downwards", {{6, plain}, {2, shift}}, {2, 3, 4, 5, 6});
+    row("range shrinks from above", {{2, plain}, {6, shift}, {4, shift}}, {2, 3, 4});
+    row("range shrinks from below", {{6, plain}, {2, shift}, {5, shift}}, {5, 6});
+}
+
+void LayerPanelTest::clicksChoose()
+{
+    using Click = QPair<int, Qt::KeyboardModifiers>;
+    QFETCH(QList<Click>, clicks);
+    Panel panel;
+    for (const auto& [item, modifiers] : clicks) panel.click(item, modifiers);
+    QTEST(panel.checked(), "chosen");
+    QCOMPARE(panel.document->undoStack()->count(), 0);
+}
+
+void LayerPanelTest::draggingMovesALayer()
+{
+    Panel panel;
+    const QStringList before = panel.names();
+    panel.drag(2, 2);
+    QCOMPARE(panel.history(), QStringList());
+
+    panel.drag(2, 0);
+    QStringList moved = before;
+    moved.move(2, 0);
+    QCOMPARE(panel.shownNames(), moved);
+    QCOMPARE(panel.history(), QStringList("Switch layers"));
+
+    panel.drag(0, 5);
+    moved.move(0, 5);
+    QCOMPARE(panel.shownNames(), moved);
+}
+
+void LayerPanelTest::groupsAreFormedAcrossGapsAndFallApartTogether()
+{
+    Panel panel;
+    const QStringList before = panel.dump();
+    panel.check({0, 2, 3});
+    panel.press("btnGroup");
+    QCOMPARE(panel.history(), QStringList("Group"));
+    QCOMPARE(panel.layer(0).groupItemsCount(), 3);
+    QCOMPARE(panel.layer(1).name(), "layer 1");
+
+    const QStringList grouped = panel.dump();
+    panel.check({0, Sample::Group - 2});
+    panel.press("btnGroup");
+    QCOMPARE(panel.history(), QStringList({"Group", "Ungroup"}));
+    for (const LayerAdapter& layer : panel.document->layers()) QVERIFY(!layer.isGroup());
+    panel.document->undoStack()->undo();
+    QCOMPARE(panel.dump(), grouped);
+    panel.document->undoStack()->undo();
+    QCOMPARE(panel.dump(), before);
+}
+
+void LayerPanelTest::renames()
+{
+    Panel panel;
+    for (int item : {int(Sample::Small), int(Sample::Group)}) {
+        auto* name = panel.control<QLineEdit>(item, "txtName");
+        const QString before = name->text();
+        QTest::keyClick(name, Qt::Key_Return);
+        QCOMPARE(panel.document->undoStack()->count(), 0);
+        name->selectAll();
+        QTest::keyClicks(name, "Lake");
+        QTest::keyClick(name, Qt::Key_Return);
+        QCOMPARE(panel.layer(item).name(), "Lake");
+        QCOMPARE(panel.history(), QStringList("Rename layer"));
+        panel.document->undoStack()->undo();
+        panel.turn();
+        QCOMPARE(name->text(), before);
+        panel.document->undoStack()->clear();
+    }
+}
+
+void LayerPanelTest::changesOpacityOnce()
+{
+    Panel panel;
+    auto* slider = panel.control<QSlider>(Sample::Small, "hsOpacity");
+    auto* number = panel.control<QSpinBox>(Sample::Small, "sbOpacity");
+    for (const auto& [opacity, shown] :
+         {std::pair(0.999, 99), std::pair(0.29, 29), std::pair(0.5, 50)}) {
+        panel.layer(Sample::Small).setOpacity(opacity);
+        panel.turn();
+        QCOMPARE(number->value(), shown);
+        QCOMPARE(slider->value(), shown);
+        QTest::keyClick(number, Qt::Key_Return);
+        QCOMPARE(panel.layer(Sample::Small).opacity(), opacity);
+    }
+
+    QTest::mousePress(slider, Qt::LeftButton, {}, QPoint(2, slider->height() / 2));
+    for (int value : {60, 70, 73}) slider->setValue(value);
+    QCOMPARE(number->value(), 73);
+    QCOMPARE(panel.history(), QStringList());
+    QTest::mouseRelease(slider, Qt::LeftButton);
+    QCOMPARE(panel.history(), QStringList("Change opacity"));
+    QCOMPARE(panel.layer(Sample::Small).opacity(), 0.73);
+}
+
+void LayerPanelTest::lockedRowsTakeNoChange()
+{
+    Panel panel;
+    for (const char* name : {"txtName", "hsOpacity", "sbOpacity", "btnVisiblility"}) {
+        QVERIFY(!panel.control<QWidget>(Sample::Locked, name)->isEnabled());
+        QVERIFY(panel.control<QWidget>(Sample::Small, name)->isEnabled());
+    }
+    panel.click(Sample::Locked);
+    QCOMPARE(panel.checked(), QList<int>{Sample::Locked});
+}
+
+void LayerPanelTest::buttonsFinishANameFirst()
+{
+    Panel panel;
+    panel.widget->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(panel.widget));
+    auto* name = panel.control<QLineEdit>(Sample::Small, "txtName");
+    name->setFocus();
+    name->selectAll();
+    QTest::keyClicks(name, "Lake");
+    panel.press("btnAddNormalLayer");
+    QCOMPARE(panel.history(), QStringList({"Rename layer", "New Layer"}));
+    QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
+}
+
+void LayerPanelTest::lastLayersAreNotRemoved()
+{
+    Panel panel;
+    panel.click(0);
+    panel.click(panel.document->layersCount() - 1, Qt::ShiftModifier);
+    const int count = panel.document->layersCount();
+    QSignalSpy closing(&panel.manager, &LayerMgr::documentRemovRequest);
+    for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+        QTimer::singleShot(0, &panel.manager, [answer] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            QVERIFY(box);
+            box->button(answer)->click();
+        });
+        QCOMPARE(closing.count(), 0);
+        panel.press("btnRemove");
+        QCOMPARE(panel.document->layersCount(), count);
+    }
+    QCOMPARE(closing.count(), 1);
+}
+
+void LayerPanelTest::menuWorksOnTheDocumentOnShow()
+{
+    Panel panel;
+    QTest::mouseClick(panel.row(2), Qt::RightButton);
+    auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    QVERIFY(menu);
+    const QList<QAction*> actions = panel.widget->actionList().actions();
+    QCOMPARE(menu->actions(), actions);
+    QCOMPARE(actions.size(), 9);
+    menu->close();
+
+    const int first = panel.document->id();
+    const int second = panel.manager.generateDocumentId();
+    panel.manager.slotSetImageList(second, LayerList({pattern({20, 20})}));
+    QAction* lock = actions[3];
+    const auto isLocked = [&](int id) { return panel.manager.document(id)->layer(0).isLocked(); };
+    panel.document->layer(Sample::Shape).setChecked(false);
+    panel.document->layer(0).setChecked(true);
+    lock->trigger();
+    QVERIFY(isLocked(second) && !isLocked(first));
+    panel.manager.editImage(first);
+    lock->trigger();
+    QVERIFY(isLocked(second) && isLocked(first));
+    panel.manager.deleteDocument(first);
+    lock->trigger();
+    QVERIFY(!isLocked(second));
+    panel.manager.deleteDocument(second);
+    lock->trigger();
+}
+
+void LayerPanelTest::newPicturesStartAsPreferred()
+{
+    Panel panel;
+    QWidget* chooser = panel.manager.toolWidgets().at(1).second;
+    for (const auto& [stored, colour] :
+         {std::pair(2, Qt::black), std::pair(1, Qt::white), std::pair(5, Qt::transparent)}) {
+        chooser->setProperty("preferenceBackground", stored);
+        const int id = panel.manager.generateDocumentId();
+        panel.manager.slotSetImageList(id, LayerList({filled({9, 9}, Qt::transparent)}));
+        QCOMPARE(panel.manager.merged(id).pixelColor(4, 4), QColor(colour));
+    }
+}
+
+static const TestCase<LayerPanelTest> layerPanelTest("LayerPanelTest");
+#include "LayerPanelTest.moc"
