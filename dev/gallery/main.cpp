@@ -309,7 +309,7 @@ void fillMenus(QMainWindow* window)
 void fillToolBars(QMainWindow* window)
 {
     auto* top = window->addToolBar("Top");
-    for (const char* key : {"open", "save", "undo", "redo"}) top->addAction(icon(key), key);
+    for (const char* key : {"open", "save", "undo", "redo"}) top->addAction(icon(key), key)->setToolTip("A tool tip");
     top->actions().last()->setEnabled(false);
     top->addSeparator();
     auto* sunken = new PressedToolBar;

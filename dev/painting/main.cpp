@@ -11,23 +11,19 @@
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
-    prepareApplication();
-    int result = 0;
-    {
-        MainWindow window;
-        auto* brush = window.paintTool()->createTool<RoundBrush>();
-        window.setupToolActions(brush);
-        window.show();
-        for (const QString& argument : application.arguments().mid(1)) {
-            const QStringList size = argument.split('x');
-            if (size.size() == 2 && size[0].toInt() > 0) {
-                window.paintTool()->createNewDocument(QSize(size[0].toInt(), size[1].toInt()));
-            } else {
-                window.onOpenFile(argument);
-            }
+    const Startup startup;
+    if (!startup.isReady()) return 1;
+    MainWindow window;
+    auto* brush = window.paintTool()->createTool<RoundBrush>();
+    window.setupToolActions(brush);
+    window.show();
+    for (const QString& argument : application.arguments().mid(1)) {
+        const QStringList size = argument.split('x');
+        if (size.size() == 2 && size[0].toInt() > 0) {
+            window.paintTool()->createNewDocument(QSize(size[0].toInt(), size[1].toInt()));
+        } else {
+            window.onOpenFile(argument);
         }
-        result = application.exec();
     }
-    cleanUpApplication();
-    return result;
+    return application.exec();
 }

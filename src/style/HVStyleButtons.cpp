@@ -11,6 +11,12 @@ namespace {
 
 void drawPushButton(const QStyleOptionButton* button, QPainter* painter, const QWidget* widget)
 {
+    // A flat button shows its face only while mouse or keyboard are on it.
+    const QStyle::State keyboard = QStyle::State_HasFocus | QStyle::State_KeyboardFocusChange;
+    if (button->features & QStyleOptionButton::Flat &&
+        !(button->state & (QStyle::State_MouseOver | QStyle::State_Sunken)) &&
+        (button->state & keyboard) != keyboard)
+        return;
     const QRect r = button->rect;
     const bool isDefault = button->features & QStyleOptionButton::DefaultButton;
     const QString state =

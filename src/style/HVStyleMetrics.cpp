@@ -184,6 +184,9 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
     switch (type) {
     case CT_PushButton:
         return native + QSize(14, 0);
+    case CT_LineEdit:
+    case CT_ComboBox:
+    case CT_SpinBox:
     case CT_HeaderSection:
         return atLeast(0, 23);
     case CT_ItemViewItem:

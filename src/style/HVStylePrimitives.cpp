@@ -43,6 +43,9 @@ void drawTabWidgetFrame(const QStyleOptionTabWidgetFrame* option, QPainter* pain
 
 void drawFieldPanel(const QStyleOption* option, QPainter* painter)
 {
+    // A field without a frame looks like a label until somebody types in it.
+    const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+    if (frame && frame->lineWidth == 0 && !(option->state & QStyle::State_HasFocus)) return;
     const QRect r = option->rect;
     if (option->state & QStyle::State_HasFocus) {
         painter->setPen(pen("PanelLineEdit.hasFocus.borderPen"));

@@ -118,7 +118,8 @@ void paintDock(QDockWidget* dock)
                      gradient("DockWidget.backgroundGradient", title, title + 8));
 }
 
-/// What lies under a widget's own painting.
+/// What lies under a widget's own painting. Dialogs with a painted title bar install the style as
+/// their event filter; the window manager frames the others.
 void paintGround(QWidget* widget)
 {
     paintIconBand(widget, qobject_cast<QListView*>(widget->parent()));

@@ -40,26 +40,26 @@ QPen hairline(const QColor& color, Qt::PenStyle style = Qt::SolidLine)
 }
 
 /// Draws points as three nested squares: grey outside, then two colours that tell what it is.
-class PointPens
+/// Shapes have thousands of points, so the mark is painted once.
+class PointMark
 {
 public:
-    PointPens(const QColor& middle, const QColor& inner)
-        : m_pens{hairline(Grey), hairline(middle), hairline(inner)}
+    PointMark(const QColor& middle, const QColor& inner, const QColor& veil = Qt::transparent)
+        : m_image(FIGIRE_SIZE + 1, FIGIRE_SIZE + 1, QImage::Format_ARGB32_Premultiplied)
     {
+        QPainter painter(&m_image);
+        painter.fillRect(m_image.rect(), Grey);
+        painter.fillRect(m_image.rect().adjusted(1, 1, -1, -1), middle);
+        painter.fillRect(m_image.rect().adjusted(2, 2, -2, -2), inner);
+        painter.fillRect(m_image.rect(), veil);
     }
     void draw(QPainter* painter, const QPointF& position) const
     {
-        QRect square(0, 0, FIGIRE_SIZE, FIGIRE_SIZE);
-        square.moveCenter(HVUtils::toPoint4(position));
-        for (const QPen& pen : m_pens) {
-            painter->setPen(pen);
-            painter->drawRect(square);
-            square.adjust(1, 1, -1, -1);
-        }
+        painter->drawImage(HVUtils::toPoint4(position) - QPoint(2, 2), m_image);
     }
 
 private:
-    std::array<QPen, 3> m_pens;
+    QImage m_image;
 };
 
 QRectF controlPolygonBox(const QList<Curve>& curves)
@@ -495,7 +495,7 @@ void Shape::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)
 
 void Shape::drawMarks(QPainter* painter, const QTransform& toDevice) const
 {
-    const PointPens pens(Qt::black, Qt::white);
+    const PointMark mark(Qt::black, Qt::white);
     const auto drawHandle = [&](const QPointF& point, const QPointF& control) {
         const QLineF line(toDevice.map(point), toDevice.map(control));
         painter->setPen(hairline(Qt::darkGray));
@@ -506,30 +506,29 @@ void Shape::drawMarks(QPainter* painter, const QTransform& toDevice) const
     const Point* lastDrawn = nullptr;
     for (const Curve& curve : std::as_const(m_impl->m_curves)) {
         if (!(curve.m_flags & Curve::BasePointsShown)) continue;
-        if (curve.start() != lastDrawn) pens.draw(painter, toDevice.map(curve.start()->m_pos));
-        pens.draw(painter, toDevice.map(curve.end()->m_pos));
+        if (curve.start() != lastDrawn) mark.draw(painter, toDevice.map(curve.start()->m_pos));
+        mark.draw(painter, toDevice.map(curve.end()->m_pos));
         lastDrawn = curve.end().data();
         if (!(curve.m_flags & Curve::ControlPointsShown)) continue;
         lastDrawn = nullptr;
         drawHandle(curve.start()->m_pos, curve.startControlPoint());
         drawHandle(curve.end()->m_pos, curve.endControlPoint());
-        pens.draw(painter, toDevice.map(curve.startControlPoint()));
-        pens.draw(painter, toDevice.map(curve.endControlPoint()));
+        mark.draw(painter, toDevice.map(curve.startControlPoint()));
+        mark.draw(painter, toDevice.map(curve.endControlPoint()));
     }
 }
 
 void Shape::drawSelectedPoints(QPainter* painter, const QTransform& toDevice) const
 {
-    const PointPens pens(Qt::white, Qt::black);
-    painter->setBrush(SelectPointColor);
+    const PointMark mark(Qt::white, Qt::black, SelectPointColor);
     for (const PointPtr& point : std::as_const(m_impl->m_selectedPoints))
-        pens.draw(painter, toDevice.map(point->m_pos));
+        mark.draw(painter, toDevice.map(point->m_pos));
 }
 
 void Shape::drawCurrentPoint(QPainter* painter, const QTransform& toDevice) const
 {
     if (!m_impl->m_currentPoint) return;
-    PointPens(Qt::white, Qt::black).draw(painter, toDevice.map(m_impl->m_currentPoint->m_pos));
+    PointMark(Qt::white, Qt::black).draw(painter, toDevice.map(m_impl->m_currentPoint->m_pos));
 }
 
 void Shape::drawSelectedRect(QPainter* painter) const

@@ -1,0 +1,148 @@
+// What the user feels while painting on a photo: the whole way from a pointer event through tools,
+// chains and document to the repainted window.
+
+#include <benchmark/benchmark.h>
+
+#include "RoundBrush.h"
+#include "app/MainWindow.h"
+#include "app/PaintTool.h"
+#include "canvas/PaintCanvas.h"
+#include "canvas/Scale.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+
+namespace {
+
+const QSize PHOTO(4000, 3000);
+
+/// The window with a document of full layers and the brush in hand.
+class Painting
+{
+public:
+    Painting(int layers, int zoom)
+        : m_host(m_window.paintTool())
+    {
+        m_host->createTool<RoundBrush>();
+        m_window.resize(1600, 1000);
+        m_window.show();
+        LayerList list;
+        for (int i = 0; i < layers; ++i) {
+            QImage image(PHOTO, QImage::Format_ARGB32_Premultiplied);
+            image.fill(QColor::fromHsv(i * 30 % 360, 120, 200, i ? 60 : 255));
+            list.append({image, QString()});
+        }
+        m_host->prepareDocument(PHOTO, m_host->layerManager()->generateDocumentId(), list);
+        m_host->tool<Scale>()->setScale(zoom);
+        m_host->toolsMap().value(RoundBrush::UUID)->activate();
+        QApplication::processEvents();
+    }
+
+    ~Painting()
+    {
+        m_host->setUndoStack(nullptr);
+        while (m_host->hasDocuments()) m_host->removeDocument(m_host->currentDocumentId());
+    }
+
+    void send(QEvent::Type type, const QPoint& pos)
+    {
+        QMouseEvent event(type, pos, canvas()->mapToGlobal(pos),
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
+                          Qt::NoModifier);
+        QApplication::sendEvent(canvas(), &event);
+    }
+    /// Until the window is painted and idle.
+    void send(QEvent::Type type, int step)
+    {
+        const QRect visible = canvas()->visibleRegion().boundingRect();
+        send(type, visible.topLeft() + QPoint(60 + step * 9 % 600, 60 + step * 5 % 400));
+        settle();
+    }
+    void settle()
+    {
+        QApplication::sendPostedEvents();
+        QApplication::processEvents();
+    }
+    TEDocument* document() { return m_host->layerManager()->currentDocument(); }
+
+private:
+    InnerPaintCanvas* canvas() { return m_host->viewport()->canvas(); }
+
+    MainWindow m_window;
+    PaintTool* m_host;
+};
+
+void copyOfThePixels(benchmark::State& state)
+{
+    QImage image(PHOTO, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::red);
+    for (auto _ : state) {
+        QImage copy = image.copy();
+        benchmark::DoNotOptimize(copy.bits());
+    }
+}
+BENCHMARK(copyOfThePixels)->Unit(benchmark::kMillisecond);
+
+void pointerMove(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), int(state.range(1)));
+    int step = 0;
+    painting.send(QEvent::MouseButtonPress, step);
+    for (auto _ : state) painting.send(QEvent::MouseMove, ++step);
+    painting.send(QEvent::MouseButtonRelease, step);
+}
+BENCHMARK(pointerMove)
+    ->ArgNames({"layers", "zoom"})
+    ->ArgsProduct({{1, 10, 30}, {25, 100}})
+    ->Unit(benchmark::kMillisecond);
+
+void strokeRelease(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    int step = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        painting.send(QEvent::MouseButtonPress, ++step);
+        painting.send(QEvent::MouseMove, step + 20);
+        state.ResumeTiming();
+        painting.send(QEvent::MouseButtonRelease, step + 20);
+    }
+}
+BENCHMARK(strokeRelease)
+    ->ArgName("layers")
+    ->Arg(1)
+    ->Arg(10)
+    ->Arg(30)
+    ->Unit(benchmark::kMillisecond);
+
+void strokeBegin(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    int step = 0;
+    for (auto _ : state) {
+        painting.send(QEvent::MouseButtonPress, ++step);
+        state.PauseTiming();
+        painting.send(QEvent::MouseButtonRelease, step);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(strokeBegin)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+void undoOfAStroke(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    painting.send(QEvent::MouseButtonPress, 1);
+    painting.send(QEvent::MouseMove, 20);
+    painting.send(QEvent::MouseButtonRelease, 20);
+    for (auto _ : state) {
+        painting.document()->undoStack()->undo();
+        painting.settle();
+        state.PauseTiming();
+        painting.document()->undoStack()->redo();
+        painting.settle();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(undoOfAStroke)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+} // namespace
