@@ -10,6 +10,7 @@
 #include "documents/UndoStack.h"
 #include "style/HVStyleConfig.h"
 
+#include <QAbstractItemView>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QLabel>
@@ -117,6 +118,8 @@ void DocumentView::createCompositionModes(QBoxLayout* layout)
     layout->addLayout(row);
     label->hide();
     modes->hide();
+    // Otherwise assistive tools would take the entries for something on the screen.
+    modes->view()->resize(0, 0);
 }
 
 void DocumentView::showMaterialButton()

@@ -156,9 +156,10 @@ void LayerView::showChoice()
     // The style would replace the colour when the field is first shown.
     m_name->ensurePolished();
     QPalette colors = m_name->palette();
-    colors.setColor(
-        QPalette::Active, QPalette::Text,
-        palette().color(m_layer.isChecked() ? QPalette::HighlightedText : QPalette::WindowText));
+    const QColor text =
+        palette().color(m_layer.isChecked() ? QPalette::HighlightedText : QPalette::WindowText);
+    for (const auto group : {QPalette::Active, QPalette::Inactive})
+        colors.setColor(group, QPalette::Text, text);
     m_name->setPalette(colors);
     QWidget::update();
 }
