@@ -20,7 +20,7 @@ struct FormatRow
     Codec writer;
 };
 
-// The order in which formats are offered; names are the library's own. It misses later mendings for
+// The order in which formats are offered; names are the library's own. It crashes on
 // damaged files of some formats: Qt reads those, or nobody. Qt also keeps the colours of WebP
 // exact.
 constexpr FormatRow FORMATS[] = {
@@ -42,10 +42,7 @@ constexpr FormatRow FORMATS[] = {
     {"openexr", "exr", "OpenEXR", Codec::Library, Codec::Library},
     {"hdr", "hdr", "Radiance Picture", Codec::Library, Codec::Library},
     {"dpx", "dpx", "Digital Picture Exchange", Codec::Library, Codec::Library},
-    {"cineon", "cin", "Cineon", Codec::Library, Codec::None},
     {"sgi", "sgi rgb", "Silicon Graphics Image", Codec::Library, Codec::Library},
-    {"iff", "iff", "Interchange File Format", Codec::Library, Codec::None},
-    {"softimage", "pic", "Softimage Picture", Codec::Library, Codec::None},
     {"fits", "fits", "Flexible Image Transport", Codec::Library, Codec::Library},
     {"dicom", "dcm", "DICOM Medical Image", Codec::Library, Codec::None},
     {"raw",
@@ -123,11 +120,7 @@ constexpr Mark MARKS[] = {
     {"hdr", 0, "#?"},
     {"dpx", 0, "SDPX"},
     {"dpx", 0, "XPDS"},
-    {"cineon", 0, "\x80\x2a\x5f\xd7"},
     {"fits", 0, "SIMPLE  ="},
-    {"iff", 0, "FOR4"},
-    {"iff", 8, "CIMG"},
-    {"softimage", 0, "\x53\x80\xf6\x34"},
     {"dicom", 128, "DICM"},
     {"sgi", 0, "\x01\xda"},
     {"bmp", 0, "BM"},

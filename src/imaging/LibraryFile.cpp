@@ -1,5 +1,6 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "imaging/LayerCheck.h"
 #include "imaging/PictureFile.h"
 
 #include <OpenImageIO/imageio.h>
@@ -218,6 +219,7 @@ private:
 bool LibraryFile::open(const QString& path, const QByteArray& format)
 {
     m_format = format;
+    if (format == "psd" && !hasSoundLayers(path)) return false;
     m_input = OIIO::ImageInput::create(format.toStdString());
     if (!m_input) return false;
     OIIO::ImageSpec wishes;

@@ -1,0 +1,108 @@
+// Opens randomly damaged copies of picture files and reports those that crash or hang the reader:
+// damage COUNT FILE...
+// Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
+// "damage only NUMBER FILE..." repeats one.
+
+#include "imaging/Reader.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QProcess>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+
+#include <cstdio>
+
+namespace {
+
+QByteArray contents(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// Changed bytes, mostly near the start where the headers are, and every fourth time a cut.
+QByteArray damaged(QByteArray data, QRandomGenerator& random)
+{
+    const int changes = 1 + random.bounded(8);
+    for (int i = 0; i < changes && !data.isEmpty(); ++i) {
+        const int range = random.bounded(2) ? qMin(int(data.size()), 256) : int(data.size());
+        const char extremes[] = {'\0', '\x7f', '\x80', '\xff'};
+        data[random.bounded(range)] =
+            random.bounded(2) ? extremes[random.bounded(4)] : char(random.bounded(256));
+    }
+    if (random.bounded(4) == 0) data.truncate(random.bounded(int(data.size()) + 1));
+    return data;
+}
+
+void readDamaged(int number, const QStringList& files, const QString& folder)
+{
+    QRandomGenerator random{quint32(number)};
+    const QString source = files[number % files.size()];
+    const QString copy = folder + "/damaged." + QFileInfo(source).suffix();
+    QFile file(copy);
+    if (!file.open(QIODevice::WriteOnly)) return;
+    file.write(damaged(contents(source), random));
+    file.close();
+    imaging::Reader reader(copy);
+    for (int i = 0; i < reader.info().images; ++i)
+        if (!reader.load(i)) break;
+}
+
+/// Reads from `first` on, naming each number before it starts.
+int readAll(int first, int end, const QStringList& files)
+{
+    const QTemporaryDir folder;
+    for (int i = first; i < end; ++i) {
+        std::printf("%d\n", i);
+        std::fflush(stdout);
+        readDamaged(i, files, folder.path());
+    }
+    return 0;
+}
+
+/// Runs readAll() in processes of their own, a new one after each crash. The number of crashes.
+int watch(int count, const QStringList& files)
+{
+    constexpr int HANG = 60000;
+    int crashes = 0;
+    for (int next = 0; next < count;) {
+        QProcess child;
+        child.setStandardErrorFile(QProcess::nullDevice());
+        child.start(QCoreApplication::applicationFilePath(),
+                    QStringList{"from", QString::number(next), QString::number(count)} + files);
+        while (child.waitForReadyRead(HANG)) {
+            const QByteArrayList numbers = child.readAllStandardOutput().trimmed().split('\n');
+            next = qMax(next, numbers.last().toInt());
+        }
+        const bool hangs = child.state() == QProcess::Running && !child.waitForFinished(1000);
+        if (hangs) child.kill();
+        child.waitForFinished();
+        if (!hangs && child.exitStatus() == QProcess::NormalExit && child.exitCode() == 0) break;
+        std::printf("%s %d: %s\n", hangs ? "hangs" : "crashes", next,
+                    qPrintable(files[next % files.size()]));
+        std::fflush(stdout);
+        ++crashes;
+        ++next;
+    }
+    return crashes;
+}
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(argc, argv);
+    QStringList arguments = application.arguments().mid(1);
+    const QString first = arguments.value(0);
+    if (first == "from" && arguments.size() > 3)
+        return readAll(arguments[1].toInt(), arguments[2].toInt(), arguments.mid(3));
+    if (first == "only" && arguments.size() > 2)
+        return readAll(arguments[1].toInt(), arguments[1].toInt() + 1, arguments.mid(2));
+    if (first.toInt() > 0 && arguments.size() > 1)
+        return watch(first.toInt(), arguments.mid(1)) == 0 ? 0 : 1;
+    std::printf("Usage: damage COUNT FILE...\n");
+    return 2;
+}

@@ -1,0 +1,92 @@
+#include "imaging/LayerCheck.h"
+
+#include <QDataStream>
+#include <QFile>
+#include <QSet>
+
+namespace imaging {
+
+namespace {
+
+/// Reads the parts of a Photoshop file whose lengths are 64 bits wide in large documents.
+class LayerStream
+{
+public:
+    explicit LayerStream(QFile* file)
+        : m_file(file)
+        , m_stream(file)
+    {
+    }
+
+    template <class T>
+    T read()
+    {
+        T value = 0;
+        m_stream >> value;
+        return value;
+    }
+    quint64 readLength() { return m_large ? read<quint64>() : read<quint32>(); }
+    void setLarge(bool large) { m_large = large; }
+    void skip(qint64 length) { m_file->seek(m_file->pos() + length); }
+    bool isSound() const { return m_stream.status() == QDataStream::Ok; }
+
+private:
+    QFile* m_file;
+    QDataStream m_stream;
+    bool m_large = false;
+};
+
+int colorChannels(int mode)
+{
+    constexpr int RGB = 3;
+    constexpr int CMYK = 4;
+    constexpr int LAB = 9;
+    return mode == RGB || mode == LAB ? 3 : mode == CMYK ? 4 : 1;
+}
+
+/// Leaves the stream behind the layer's record.
+bool isSoundLayer(LayerStream& stream, int colors)
+{
+    constexpr int PLACE = 16;
+    constexpr int BLENDING = 12;
+    stream.skip(PLACE);
+    const int channels = stream.read<quint16>();
+    QSet<int> found;
+    for (int i = 0; i < channels && stream.isSound(); ++i) {
+        const int channel = stream.read<qint16>();
+        if (channel >= 0 && channel < colors) found.insert(channel);
+        stream.readLength();
+    }
+    stream.skip(BLENDING);
+    stream.skip(stream.read<quint32>());
+    return stream.isSound() && found.size() == colors;
+}
+
+} // namespace
+
+bool hasSoundLayers(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return false;
+    constexpr int SIGNATURE = 4;
+    constexpr int RESERVED = 6;
+    constexpr int SIZE_AND_DEPTH = 10;
+    LayerStream stream(&file);
+    stream.skip(SIGNATURE);
+    stream.setLarge(stream.read<quint16>() == 2);
+    stream.skip(RESERVED);
+    const int channels = stream.read<quint16>();
+    stream.skip(SIZE_AND_DEPTH);
+    const int colors = colorChannels(stream.read<quint16>());
+    if (channels < colors) return false;
+    // The palette and the document's own settings.
+    stream.skip(stream.read<quint32>());
+    stream.skip(stream.read<quint32>());
+    if (stream.readLength() == 0 || stream.readLength() == 0) return stream.isSound();
+    const int layers = qAbs(int(stream.read<qint16>()));
+    for (int i = 0; i < layers; ++i)
+        if (!isSoundLayer(stream, colors)) return false;
+    return stream.isSound();
+}
+
+} // namespace imaging
