@@ -58,6 +58,8 @@ add_library(tessaro_openimageio INTERFACE)
 target_include_directories(tessaro_openimageio SYSTEM INTERFACE /usr/include/Imath)
 target_link_libraries(tessaro_openimageio INTERFACE ${OPENIMAGEIO} ${OPENIMAGEIO_UTIL})
 
+find_library(LIBHEIF heif REQUIRED)
+
 find_library(OPENCV_CORE opencv_core REQUIRED)
 find_library(OPENCV_IMGPROC opencv_imgproc REQUIRED)
 add_library(tessaro_opencv INTERFACE)

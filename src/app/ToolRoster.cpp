@@ -4,6 +4,9 @@
 #include "canvas/Scale.h"
 #include "canvas/ToolGlobalSettings.h"
 #include "documents/LayerMgr.h"
+#include "filters/ExportTool.h"
+#include "filters/ImportTool.h"
+#include "filters/PasteResolverTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -48,11 +51,25 @@ void PaintTool::createTools()
                            m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
                            connectDocuments();
                        }),
+        line<ImportTool>(
+            27,
+            [this](ImportTool* tool) {
+                connect(tool, &ImportTool::importRequest, this, &PaintTool::processDrops);
+                const auto import = [this, tool](const QString& fileName, bool newDocument) {
+                    if (newDocument) setDpi(tool->checkDpi(fileName));
+                    return tool->processDrop(fileName, newDocument ? ImportTool::SizeByDocumentDpi
+                                                                   : ImportTool::SizeByDocument);
+                };
+                const auto size = [tool](const QString& file) { return tool->checkSize(file); };
+                setImageImporter({size, import}, tool->supportSufixes());
+            }),
+        line<ExportTool>(28, [this](auto* tool) { tool->setLayerMgr(m_layerMgr); }),
         line<ColorPicker>(29,
                           [this](auto* tool) {
                               tool->setupLayerMgr(m_layerMgr);
                               tool->setupToolGlobalSettings(m_globalSettings);
                           }),
+        line<PasteResolverTool>(38),
     };
     std::sort(roster.begin(), roster.end(),
               [](const RosterLine& a, const RosterLine& b) { return a.place < b.place; });

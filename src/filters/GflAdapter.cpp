@@ -7,7 +7,6 @@
 
 #include <QDebug>
 #include <QFileInfo>
-#include <QTimer>
 #include <QtEndian>
 
 namespace {
@@ -122,6 +121,10 @@ QImage takeImage(imaging::BitmapPointer bitmap)
 GflAdapter::GflAdapter(QObject* parent)
     : QObject(parent)
 {
+    constexpr int KEPT_OPEN = 2000;
+    m_closing.setInterval(KEPT_OPEN);
+    m_closing.setSingleShot(true);
+    connect(&m_closing, &QTimer::timeout, this, [this] { m_reader.reset(); });
 }
 
 GflAdapter::~GflAdapter() = default;
@@ -162,12 +165,13 @@ void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
 
 imaging::Reader& GflAdapter::reader(const QString& fileName) const
 {
-    if (!m_reader || m_readerFile != fileName) {
+    const QDateTime time = QFileInfo(fileName).lastModified();
+    if (!m_reader || m_readerFile != fileName || m_readerTime != time) {
         m_reader = std::make_unique<imaging::Reader>(fileName);
         m_readerFile = fileName;
-        // The file may change once the caller is through with it.
-        QTimer::singleShot(0, this, [this] { m_reader.reset(); });
+        m_readerTime = time;
     }
+    m_closing.start();
     return *m_reader;
 }
 

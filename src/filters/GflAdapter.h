@@ -2,10 +2,12 @@
 
 #include "imaging/Bitmap.h"
 
+#include <QDateTime>
 #include <QImage>
 #include <QObject>
 #include <QPair>
 #include <QRect>
+#include <QTimer>
 
 #include <memory>
 
@@ -86,5 +88,8 @@ private:
     QSize m_firstImageSize{-1, -1};
     /// Asking for a file's size and resolution and then reading it opens it once.
     mutable std::unique_ptr<imaging::Reader> m_reader;
+    /// The file that it reads, as it was then.
     mutable QString m_readerFile;
+    mutable QDateTime m_readerTime;
+    mutable QTimer m_closing;
 };

@@ -21,7 +21,7 @@ struct FormatRow
 };
 
 // The order in which formats are offered; names are the library's own. It crashes on
-// damaged files of some formats: Qt reads those, or nobody. Qt also keeps the colours of WebP
+// damaged files of some formats, which others read, or nobody. Qt also keeps the colours of WebP
 // exact.
 constexpr FormatRow FORMATS[] = {
     {"png", "png", "Portable Network Graphics", Codec::Library, Codec::Library},
@@ -32,7 +32,7 @@ constexpr FormatRow FORMATS[] = {
     {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Pdf},
     {"psd", "psd psb", "Photoshop Document", Codec::Library, Codec::None},
     {"webp", "webp", "WebP", Codec::Qt, Codec::Qt},
-    {"heif", "heic heif avif", "High Efficiency Image", Codec::Library, Codec::Library},
+    {"heif", "heic heif avif", "High Efficiency Image", Codec::Heif, Codec::Library},
     {"jpeg2000", "jp2 j2k", "JPEG 2000", Codec::Library, Codec::Library},
     {"svg", "svg svgz", "Scalable Vector Graphics", Codec::Qt, Codec::None},
     {"targa", "tga", "Truevision Targa", Codec::Qt, Codec::Library},

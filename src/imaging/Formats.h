@@ -7,7 +7,7 @@
 namespace imaging {
 
 /// Who reads or writes a format.
-enum class Codec { None, Library, Qt, Pdf };
+enum class Codec { None, Library, Heif, Qt, Pdf };
 
 /// A file format as users choose it: one suffix an entry, so that a format may stand here more than
 /// once.

@@ -2,14 +2,12 @@
 #include "hv_utils/hvu_rounding.h"
 #include "imaging/LayerCheck.h"
 #include "imaging/PictureFile.h"
+#include "imaging/Resolution.h"
 
 #include <OpenImageIO/imageio.h>
-#include <OpenImageIO/tiffutils.h>
 
 #include <opencv2/core/utility.hpp>
 
-#include <QDataStream>
-#include <QFile>
 #include <QList>
 
 #include <array>
@@ -136,51 +134,6 @@ void placeBand(const T* source, const Samples& samples, const Band& band, const 
     });
 }
 
-/// Dots an inch, 0 when the numbers are only an aspect ratio.
-double dotsPerInch(const OIIO::ImageSpec& spec, const char* attribute)
-{
-    // The tags' own numbers for inch and centimetre, or the library's words.
-    const int code = spec.get_int_attribute("ResolutionUnit");
-    const std::string unit = spec.get_string_attribute("ResolutionUnit");
-    const double value = spec.get_float_attribute(attribute);
-    if (code == 2 || unit.starts_with("in")) return value;
-    if (code == 3 || unit == "cm") return value * 2.54;
-    if (unit == "m") return value * 0.0254;
-    return 0;
-}
-
-/// The photo's own tags, which stand in the first marked segments of a JPEG file. The library
-/// overwrites their resolution with that of the file's header.
-OIIO::ImageSpec photoTags(const QString& path)
-{
-    constexpr int INCH = 2;
-    OIIO::ImageSpec tags;
-    tags.attribute("ResolutionUnit", INCH);
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return tags;
-    QDataStream stream(&file);
-    quint16 mark = 0;
-    quint16 length = 0;
-    constexpr quint16 FIRST_PIXELS = 0xffda;
-    constexpr quint16 TAGS = 0xffe1;
-    for (stream >> mark; !stream.atEnd(); file.skip(length - 2)) {
-        stream >> mark >> length;
-        if (mark < 0xff00 || mark == FIRST_PIXELS || length < 2) break;
-        if (mark != TAGS || file.peek(6) != QByteArray("Exif\0\0", 6)) continue;
-        const QByteArray data = file.read(length - 2);
-        OIIO::decode_exif(
-            OIIO::cspan<uint8_t>(reinterpret_cast<const uint8_t*>(data.constData()), data.size()),
-            tags);
-        break;
-    }
-    return tags;
-}
-
-int toDpi(double value)
-{
-    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
-}
-
 class LibraryFile : public PictureFile
 {
 public:
@@ -231,10 +184,12 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
     const bool turned = isTurned(orientation());
     m_info.width = turned ? m_spec.height : m_spec.width;
     m_info.height = turned ? m_spec.width : m_spec.height;
-    const OIIO::ImageSpec tags = format == "jpeg" ? photoTags(path) : OIIO::ImageSpec();
-    const OIIO::ImageSpec& resolution = tags.find_attribute("XResolution") ? tags : m_spec;
-    m_info.xdpi = toDpi(dotsPerInch(resolution, turned ? "YResolution" : "XResolution"));
-    m_info.ydpi = toDpi(dotsPerInch(resolution, turned ? "XResolution" : "YResolution"));
+    Resolution resolution = resolutionOf(m_spec);
+    // The library overwrites a photo's own tags with what the file's header says.
+    if (const Resolution tagged = photoResolution(path); format == "jpeg" && tagged.isValid())
+        resolution = tagged;
+    m_info.xdpi = turned ? resolution.y : resolution.x;
+    m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());
     m_info.format = format;
     return true;
@@ -263,7 +218,7 @@ bool LibraryFile::isShown(int subImage) const
 int LibraryFile::orientation() const
 {
     // These come upright, and a tag that says otherwise was left behind.
-    if (m_format == "heif" || m_format == "raw" || m_format == "psd") return 1;
+    if (m_format == "raw" || m_format == "psd") return 1;
     return m_spec.get_int_attribute("Orientation", 1);
 }
 

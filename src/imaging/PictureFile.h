@@ -18,6 +18,7 @@ public:
 
 /// Null when the library finds no picture in it.
 std::unique_ptr<PictureFile> openLibraryFile(const QString& path, const QByteArray& format);
+std::unique_ptr<PictureFile> openHeifFile(const QString& path);
 std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format);
 
 } // namespace imaging

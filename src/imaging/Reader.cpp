@@ -10,10 +10,17 @@ namespace {
 
 std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& name)
 {
-    const int index = formatIndex(name);
-    if (name.isEmpty() || index < 0 || !formats()[index].isReadable()) return nullptr;
-    return formats()[index].reader == Codec::Qt ? openQtFile(path, name)
-                                                : openLibraryFile(path, name);
+    const int index = name.isEmpty() ? -1 : formatIndex(name);
+    switch (index < 0 ? Codec::None : formats()[index].reader) {
+    case Codec::Library:
+        return openLibraryFile(path, name);
+    case Codec::Heif:
+        return openHeifFile(path);
+    case Codec::Qt:
+        return openQtFile(path, name);
+    default:
+        return nullptr;
+    }
 }
 
 } // namespace

@@ -202,7 +202,7 @@ bool write(const QString& path, const GFL_BITMAP& bitmap, const Format& format, 
         return writeByQt(path, bitmap, format.name, dpi);
     case Codec::Pdf:
         return writePdf(path, bitmap);
-    case Codec::None:
+    default:
         break;
     }
     return false;

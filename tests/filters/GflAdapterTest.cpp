@@ -163,7 +163,7 @@ void GflAdapterTest::writesAndReadsEveryFormat()
     QFETCH(QString, suffix);
     const QStringList opaque = {"bmp", "gif", "jpeg", "pnm", "hdr", "fits"};
     const QStringList lossy = {"jpeg", "webp", "heif", "gif", "hdr"};
-    const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "openexr"};
+    const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "heif", "openexr"};
 
     const QImage image = twoHalves();
     const QString file = path("picture." + suffix);

@@ -1,0 +1,63 @@
+#include "filters/ExportTool.h"
+
+#include "canvas/ToolHandler.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "filters/ExportToolDialog.h"
+#include "style/ToolActionFlags.h"
+
+#include <QAction>
+#include <QApplication>
+
+ExportTool::ExportTool(QObject* parent)
+    : Tool(parent)
+    , m_action(new QAction(tr("Export..."), this))
+{
+    m_action->setToolTip(tr("Export"));
+    m_action->setStatusTip(tr("Export"));
+    connect(m_action, &QAction::triggered, this, &ExportTool::activate);
+}
+
+QString ExportTool::toolName() const
+{
+    return tr("Export...");
+}
+
+QString ExportTool::category() const
+{
+    return "System tools";
+}
+
+void ExportTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->noAutoActivation(UUID);
+}
+
+ActionList ExportTool::toolActions()
+{
+    return {{ToolActionFlags::FileMenu, m_action}};
+}
+
+void ExportTool::onActivate()
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return;
+    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
+    dialog.setDpi(document->dpi());
+    if (document->layersCount() == 1) {
+        dialog.accept();
+    } else {
+        dialog.exec();
+    }
+}
+
+QString ExportTool::saveImage(const QImage& image, const QString& projectFilter,
+                              const QString& name)
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return {};
+    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
+    dialog.setDpi(document->dpi());
+    return dialog.saveImage(image, projectFilter, name);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "canvas/Tool.h"
+
+class LayerMgr;
+class QAction;
+
+/// Writes the current document, or chosen layers of it, to an image file.
+class ExportTool : public Tool
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{4fb454cd-37bd-43a6-9e07-44c5c44e45b5}";
+
+    explicit ExportTool(QObject* parent);
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override;
+    void onActivate() override;
+
+    void setLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
+    /// Asks for a file name. Writes the picture when an image format was chosen; the name, with its
+    /// suffix, when `projectFilter` was: the caller then writes the drawing. Empty in all other
+    /// cases.
+    QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
+
+private:
+    LayerMgr* m_layerManager = nullptr;
+    QAction* m_action;
+};

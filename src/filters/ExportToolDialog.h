@@ -1,0 +1,52 @@
+#pragma once
+
+#include "documents/LayerAdapter.h"
+#include "filters/GflAdapter.h"
+
+#include <QDialog>
+
+class QLabel;
+class QListView;
+
+/// Chooses the layers that go into an image file, with a small picture of them, and asks where it
+/// goes. Save As uses its file dialog alone.
+class ExportToolDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit ExportToolDialog(const QList<LayerAdapter>& layers, QWidget* parent = nullptr);
+
+    /// The resolution that is stored in the file.
+    void setDpi(int dpi) { m_dpi = dpi; }
+    /// See ExportTool::saveImage().
+    QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
+
+public slots:
+    void accept() override;
+
+private:
+    struct Filter
+    {
+        QString text;
+        /// Empty for the program's own drawings.
+        QString format;
+        QStringList suffixes;
+    };
+
+    QWidget* createPreviewColumn();
+    QWidget* createLayerColumn();
+    void updatePreview();
+    QList<int> selectedRows() const;
+    /// The selected layers as the canvas shows them, hidden ones too, within `size`.
+    QImage composite(const QSize& size) const;
+    QList<Filter> filters(const QString& projectFilter) const;
+    static bool mayReplace(const QString& fileName);
+    void write(const QImage& image, const QString& fileName, const QString& format);
+
+    QList<LayerAdapter> m_layers;
+    GflAdapter m_adapter;
+    int m_dpi = 0;
+    QLabel* m_preview;
+    QListView* m_list;
+};

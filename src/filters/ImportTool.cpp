@@ -1,0 +1,175 @@
+#include "filters/ImportTool.h"
+
+#include "canvas/ToolHandler.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/ToolActionFlags.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QDir>
+#include <QFileDialog>
+#include <QProgressDialog>
+#include <QSettings>
+
+namespace {
+
+const char* const PATH_KEY = "image_file_path";
+const char* const DRAWING_SUFFIX = "vrk";
+constexpr int DEFAULT_DPI = 96;
+
+/// The pictures at their size in the document, ready to be its layers. Empty when that is too
+/// large.
+QList<QPair<QRect, QImage>> scaled(QList<QPair<QRect, QImage>> layers, double scale)
+{
+    for (auto& [rect, image] : layers) {
+        const QRectF place(rect.x() * scale, rect.y() * scale, rect.width() * scale,
+                           rect.height() * scale);
+        rect = HVUtils::toRect4(place);
+        rect.setSize(rect.size().expandedTo({1, 1}));
+        if (!HVUtils::isUsableImageSize(rect.size())) return {};
+        image.convertTo(QImage::Format_ARGB32_Premultiplied);
+        if (image.size() != rect.size())
+            image = image.scaled(rect.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (image.isNull()) return {};
+    }
+    return layers;
+}
+
+} // namespace
+
+ImportTool::ImportTool(QObject* parent)
+    : CanvasTool(parent)
+    , m_action(new QAction(tr("Import..."), this))
+{
+    for (const GflAdapter::Format& format : m_adapter.supportedFormats())
+        if (format.readable) m_suffixes.append(format.suffix);
+    m_suffixes.append(DRAWING_SUFFIX);
+    m_action->setToolTip(tr("Import"));
+    m_action->setStatusTip(tr("Import"));
+    connect(m_action, &QAction::triggered, this, &ImportTool::activate);
+}
+
+QString ImportTool::toolName() const
+{
+    return tr("Import...");
+}
+
+QString ImportTool::category() const
+{
+    return "System tools";
+}
+
+void ImportTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->wantDraw(UUID, this);
+    handler->registerLayerGenerator(UUID, this);
+    handler->noAutoActivation(UUID);
+}
+
+ActionList ImportTool::toolActions()
+{
+    return {{ToolActionFlags::FileMenu, m_action}};
+}
+
+void ImportTool::onActivate()
+{
+    m_active = true;
+    if (m_openDialog) chooseFile();
+}
+
+void ImportTool::onDeactivate()
+{
+    m_openDialog = true;
+    m_active = false;
+}
+
+void ImportTool::chooseFile()
+{
+    QSettings settings;
+    const QString start = settings.value(PATH_KEY, QDir::homePath()).toString();
+    const QString fileName = QFileDialog::getOpenFileName(QApplication::activeWindow(),
+                                                          tr("Open File"), start, openFilter());
+    if (fileName.isEmpty()) {
+        deactivate();
+        return;
+    }
+    settings.setValue(PATH_KEY, QDir(fileName).absolutePath());
+    emit importRequest(fileName);
+    if (m_active) deactivate();
+}
+
+int ImportTool::checkDpi(const QString& fileName)
+{
+    const int dpi = m_adapter.dpi(fileName);
+    return dpi > 0 ? dpi : DEFAULT_DPI;
+}
+
+QSize ImportTool::checkSize(const QString& fileName)
+{
+    return m_adapter.checkSize(fileName);
+}
+
+QString ImportTool::openFilter() const
+{
+    QStringList patterns;
+    QStringList entries;
+    for (const GflAdapter::Format& format : m_adapter.supportedFormats()) {
+        if (!format.readable) continue;
+        patterns.append("*." + format.suffix);
+        entries.append(QString("%1 (*.%2)").arg(format.description, format.suffix));
+    }
+    patterns.append(QString("*.") + DRAWING_SUFFIX);
+    entries.prepend(tr("All supported images ") + "(" + patterns.join(' ') + ")");
+    return entries.join(";;");
+}
+
+bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
+{
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    if (!m_active) {
+        m_openDialog = false;
+        activate();
+    }
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    const QPointer<const TEDocument> target(document);
+    const double scale = document ? scaleFor(fileName, flag) : 0;
+    const Layers layers = scale > 0 ? scaled(readLayers(fileName), scale) : Layers();
+    // The event loop ran while the file was read.
+    const bool read = !layers.isEmpty() && target;
+    if (read) {
+        beginPainting();
+        UndoStack::instance()->importLayers(target->id(), layers,
+                                            QRect(QPoint(0, 0), target->size()));
+        finishPainting();
+    }
+    if (m_active) deactivate();
+    return read;
+}
+
+ImportTool::Layers ImportTool::readLayers(const QString& fileName)
+{
+    QProgressDialog progress(tr("Copying files..."), tr("Abort Copy"), 0, 100,
+                             QApplication::activeWindow());
+    progress.setWindowModality(Qt::ApplicationModal);
+    // Most photos are read before anyone misses it.
+    constexpr int PATIENCE = 500;
+    progress.setMinimumDuration(PATIENCE);
+    connect(&m_adapter, &GflAdapter::progress, &progress, &QProgressDialog::setValue);
+    progress.setValue(0);
+    return m_adapter.readImage(fileName, {});
+}
+
+double ImportTool::scaleFor(const QString& fileName, LoadFlag flag)
+{
+    if (flag == SizeByDocumentDpi)
+        return double(m_layerManager->currentDocument()->dpi()) / checkDpi(fileName);
+    const QSizeF size = checkSize(fileName);
+    const QSizeF room = m_layerManager->currentDocument()->size();
+    if (size.isEmpty()) return 0;
+    return qMin(1.0, qMin(room.width() / size.width(), room.height() / size.height()));
+}

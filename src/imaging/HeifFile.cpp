@@ -1,0 +1,105 @@
+#include "hv_utils/hvu_limits.h"
+#include "imaging/PictureFile.h"
+#include "imaging/Resolution.h"
+
+#include <libheif/heif.h>
+
+namespace imaging {
+
+namespace {
+
+template <auto free>
+struct Releaser
+{
+    template <class T>
+    void operator()(T* object) const
+    {
+        free(object);
+    }
+};
+
+/// A photo as telephones store them. Its own library turns it upright and, unlike the one for the
+/// other formats, says how large the decoded picture really is.
+class HeifFile : public PictureFile
+{
+public:
+    bool open(const QString& path);
+
+    Info info() const override { return m_info; }
+    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
+    BitmapPointer load(int image, const Progress& progress) override;
+
+private:
+    void readResolution();
+
+    std::unique_ptr<heif_context, Releaser<heif_context_free>> m_context;
+    std::unique_ptr<heif_image_handle, Releaser<heif_image_handle_release>> m_picture;
+    Info m_info;
+};
+
+bool HeifFile::open(const QString& path)
+{
+    m_context.reset(heif_context_alloc());
+    if (heif_context_read_from_file(m_context.get(), path.toUtf8(), nullptr).code) return false;
+    heif_image_handle* picture = nullptr;
+    if (heif_context_get_primary_image_handle(m_context.get(), &picture).code) return false;
+    m_picture.reset(picture);
+    m_info.width = heif_image_handle_get_width(picture);
+    m_info.height = heif_image_handle_get_height(picture);
+    m_info.images = 1;
+    m_info.format = "heif";
+    readResolution();
+    return true;
+}
+
+void HeifFile::readResolution()
+{
+    heif_item_id tags = 0;
+    if (heif_image_handle_get_list_of_metadata_block_IDs(m_picture.get(), "Exif", &tags, 1) != 1)
+        return;
+    QByteArray data(qsizetype(heif_image_handle_get_metadata_size(m_picture.get(), tags)), '\0');
+    if (heif_image_handle_get_metadata(m_picture.get(), tags, data.data()).code) return;
+    constexpr int OFFSET_SIZE = 4;
+    const Resolution resolution = resolutionOfTags(data.mid(OFFSET_SIZE));
+    m_info.xdpi = resolution.x;
+    m_info.ydpi = resolution.y;
+}
+
+BitmapPointer HeifFile::load(int, const Progress& progress)
+{
+    if (progress) progress(0);
+    heif_image* decoded = nullptr;
+    if (heif_decode_image(m_picture.get(), &decoded, heif_colorspace_RGB,
+                          heif_chroma_interleaved_RGBA, nullptr)
+            .code)
+        return nullptr;
+    const std::unique_ptr<heif_image, Releaser<heif_image_release>> image(decoded);
+    int lineLength = 0;
+    const quint8* pixels =
+        heif_image_get_plane_readonly(image.get(), heif_channel_interleaved, &lineLength);
+    const int width = heif_image_get_width(image.get(), heif_channel_interleaved);
+    const int height = heif_image_get_height(image.get(), heif_channel_interleaved);
+    BitmapPointer bitmap = pixels ? allocate(ARGB, width, height, 4) : nullptr;
+    if (!bitmap) return nullptr;
+    for (int y = 0; y < height; ++y) {
+        const quint8* source = pixels + qsizetype(y) * lineLength;
+        quint8* target = bitmap->data + qsizetype(y) * bitmap->bytesPerLine;
+        for (int x = 0; x < width; ++x, source += 4, target += 4) {
+            target[0] = source[3];
+            std::copy_n(source, 3, target + 1);
+        }
+    }
+    if (progress) progress(100);
+    return bitmap;
+}
+
+} // namespace
+
+std::unique_ptr<PictureFile> openHeifFile(const QString& path)
+{
+    auto file = std::make_unique<HeifFile>();
+    const bool opened = file->open(path);
+    return opened ? std::move(file) : nullptr;
+}
+
+} // namespace imaging

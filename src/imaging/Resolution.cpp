@@ -1,0 +1,68 @@
+#include "imaging/Resolution.h"
+
+#include "hv_utils/hvu_rounding.h"
+
+#include <OpenImageIO/tiffutils.h>
+
+#include <QDataStream>
+#include <QFile>
+
+namespace imaging {
+
+namespace {
+
+// The photo tags' own numbers for the units.
+constexpr int INCH = 2;
+constexpr int CENTIMETER = 3;
+
+double unitsPerInch(const OIIO::ImageSpec& spec)
+{
+    const int code = spec.get_int_attribute("ResolutionUnit");
+    const std::string unit = spec.get_string_attribute("ResolutionUnit");
+    if (code == INCH || unit.starts_with("in")) return 1;
+    if (code == CENTIMETER || unit == "cm") return 2.54;
+    return unit == "m" ? 0.0254 : 0;
+}
+
+int toDpi(double value)
+{
+    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
+}
+
+} // namespace
+
+Resolution resolutionOf(const OIIO::ImageSpec& spec)
+{
+    const double units = unitsPerInch(spec);
+    return {toDpi(spec.get_float_attribute("XResolution") * units),
+            toDpi(spec.get_float_attribute("YResolution") * units)};
+}
+
+Resolution resolutionOfTags(const QByteArray& tags)
+{
+    OIIO::ImageSpec spec;
+    spec.attribute("ResolutionUnit", INCH);
+    const auto* bytes = reinterpret_cast<const uint8_t*>(tags.constData());
+    OIIO::decode_exif(OIIO::cspan<uint8_t>(bytes, tags.size()), spec);
+    return resolutionOf(spec);
+}
+
+Resolution photoResolution(const QString& path)
+{
+    constexpr quint16 FIRST_PIXELS = 0xffda;
+    constexpr quint16 TAGS = 0xffe1;
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    QDataStream stream(&file);
+    quint16 mark = 0;
+    quint16 length = 0;
+    for (stream >> mark; !stream.atEnd(); file.skip(length - 2)) {
+        stream >> mark >> length;
+        if (mark < 0xff00 || mark == FIRST_PIXELS || length < 2) break;
+        if (mark == TAGS && file.peek(6) == QByteArray("Exif\0\0", 6))
+            return resolutionOfTags(file.read(length - 2));
+    }
+    return {};
+}
+
+} // namespace imaging
