@@ -25,6 +25,14 @@ void Composition::add(const Entry& entry)
         m_entries.append(entry);
 }
 
+/// Whether it can be laid on the picture without being drawn alone first. Two opacities, one after
+/// the other, round otherwise than their product.
+bool Composition::Entry::isPlain() const
+{
+    return mode == QPainter::CompositionMode_SourceOver && sheets.size() == 1 &&
+           (opacity == 1.0 || sheets.first().opacity == 1.0);
+}
+
 QList<Composition::Sheet> Composition::sheets(const LayerGroup* item, bool withOpacity)
 {
     QList<Sheet> sheets;
@@ -87,9 +95,8 @@ void Composition::drawBand(QImage* band, const QTransform& toBand) const
     QPainter painter(band);
     painter.setTransform(toBand);
     for (const Entry& entry : m_entries) {
-        if (entry.mode == QPainter::CompositionMode_SourceOver && entry.sheets.size() <= 1) {
-            for (const Sheet& sheet : entry.sheets)
-                drawSheet(&painter, sheet, entry.opacity * sheet.opacity);
+        if (entry.isPlain()) {
+            drawSheet(&painter, entry.sheets.first(), entry.opacity * entry.sheets.first().opacity);
             continue;
         }
         // Other modes change the picture where the item is transparent, too.

@@ -45,6 +45,8 @@ private:
         QList<Sheet> sheets;
         double opacity;
         QPainter::CompositionMode mode;
+
+        bool isPlain() const;
     };
 
     void add(const Entry& entry);

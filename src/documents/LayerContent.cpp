@@ -90,5 +90,7 @@ void LayerContent::writeTo(NormalLayer* layer) const
     }
     layer->shrinkToRect(QRect());
     if (!m_pixels.isNull()) layer->update(m_pixels, m_rect);
-    if (m_textLayer) layer->setText(m_text);
+    if (!m_textLayer) return;
+    layer->becomeTextLayer();
+    layer->setText(m_text);
 }

@@ -17,6 +17,7 @@ DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& imag
 
 void DrawLayerCommand::redo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     m_oldRealRect = layer->realLayerRect();
@@ -29,6 +30,7 @@ void DrawLayerCommand::redo()
 
 void DrawLayerCommand::undo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     const QImage drawn = layer->dataForRect(m_rect);
@@ -45,6 +47,7 @@ ClearLayerCommand::ClearLayerCommand(int documentId, int index)
 
 void ClearLayerCommand::redo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || layer->isLocked()) return;
     m_content = LayerContent::of(layer);
@@ -54,6 +57,7 @@ void ClearLayerCommand::redo()
 
 void ClearLayerCommand::undo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || m_content.isEmpty()) return;
     std::exchange(m_content, LayerContent()).writeTo(layer);
@@ -101,6 +105,7 @@ SetTextCommand::SetTextCommand(int documentId, int index, const Text& text)
 
 void SetTextCommand::redo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     m_oldText = layer->text();
@@ -112,6 +117,7 @@ void SetTextCommand::redo()
 
 void SetTextCommand::undo()
 {
+    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     layer->setText(m_oldText);
@@ -128,11 +134,14 @@ RasterizeCommand::RasterizeCommand(int documentId, int index)
 void RasterizeCommand::redo()
 {
     NormalLayer* layer = topLayer();
-    if (!layer || !layer->isTextLayer()) return;
+    m_wasTextLayer = layer && layer->isTextLayer();
+    if (!m_wasTextLayer) return;
     const UnlockedLayer unlocked(layer);
     m_text = layer->text();
     layer->setText(Text());
-    m_underText = layer->dataForRect(m_text.rect());
+    m_realRect = layer->realLayerRect();
+    const QRect covered = m_realRect & m_text.rect();
+    m_underText = covered.isValid() ? layer->dataForRect(covered) : QImage();
     layer->setText(m_text);
     layer->rasterize();
     refresh();
@@ -141,9 +150,12 @@ void RasterizeCommand::redo()
 void RasterizeCommand::undo()
 {
     NormalLayer* layer = topLayer();
-    if (!layer || m_text.text().isEmpty()) return;
+    if (!layer || !m_wasTextLayer) return;
     const UnlockedLayer unlocked(layer);
-    layer->update(std::exchange(m_underText, QImage()), m_text.rect());
+    layer->shrinkToRect(m_realRect);
+    if (!m_underText.isNull())
+        layer->update(std::exchange(m_underText, QImage()), m_realRect & m_text.rect());
+    layer->becomeTextLayer();
     layer->setText(m_text);
     refresh();
 }

@@ -73,8 +73,10 @@ public:
     void redo() override;
 
 private:
+    bool m_wasTextLayer = false;
     Text m_text;
     QImage m_underText;
+    QRect m_realRect;
 };
 
 /// Makes one layer of a group: its top layer takes the whole picture and the group's opacity. While

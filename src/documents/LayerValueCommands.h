@@ -24,23 +24,26 @@ public:
     }
 };
 
-class LockLayerCommand : public ChangeValueCommand<bool>
+class LockLayerCommand : public LayerCommand
 {
 public:
     LockLayerCommand(int documentId, int index)
-        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, false, true, "Lock Layer")
+        : LayerCommand(documentId, index, "Lock Layer")
     {
     }
+    void undo() override { item().setLocked(false); }
+    void redo() override { item().setLocked(true); }
 };
 
-class UnlockLayerCommand : public ChangeValueCommand<bool>
+class UnlockLayerCommand : public LayerCommand
 {
 public:
     UnlockLayerCommand(int documentId, int index)
-        : ChangeValueCommand(documentId, index, &LayerAdapter::setLocked, true, false,
-                             "Unlock Layer")
+        : LayerCommand(documentId, index, "Unlock Layer")
     {
     }
+    void undo() override { item().setLocked(true); }
+    void redo() override { item().setLocked(false); }
 };
 
 class ChangeLayerOpacityCommand : public ChangeValueCommand<double>

@@ -60,6 +60,8 @@ public:
     void setCompositionMode(QPainter::CompositionMode mode);
     void setVisibleVector(bool visible);
     void addRect(const QRect& rect);
+    /// Makes it a text layer even without a text.
+    void becomeTextLayer() { m_textLayer = true; }
     /// Brings back the pixels under the text.
     void clearText();
     /// Turns the text into ordinary pixels. A text layer whose text is empty only becomes an

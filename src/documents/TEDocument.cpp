@@ -6,6 +6,7 @@
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialLayer.h"
 #include "documents/UndoStack.h"
+#include "documents/UnlockedLayer.h"
 #include "vector/VectorLayer.h"
 
 #include <QApplication>
@@ -62,9 +63,14 @@ void TEDocument::setSize(const QSize& size)
     m_ownPicture.setSize(size);
     m_dirtyRect = rect();
     if (!m_mask.isNull()) m_mask = resizedCanvas(m_mask, size);
-    // Layers that an undo step holds outside the document keep the size they had with it.
-    for (const LayerGroup* item : std::as_const(m_items))
-        for (NormalLayer* layer : item->layers()) layer->resize(size);
+    // Locked layers follow too: one of another size could not be edited any more. Layers that an
+    // undo step holds outside the document keep the size they had with it.
+    for (const LayerGroup* item : std::as_const(m_items)) {
+        for (NormalLayer* layer : item->layers()) {
+            const UnlockedLayer unlocked(layer);
+            layer->resize(size);
+        }
+    }
     qDebug() << "Document::size" << size;
     emit sizeChanged(size);
 }

@@ -19,13 +19,12 @@ struct MaterialMask;
 // How the picture comes about. Layers hold pixels; the document holds none that it could not draw
 // again. A change of a layer marks its rectangle stale (pictureChanged), which costs nothing, so an
 // operation may touch every layer ten times. Pixels are composed when merge() reads them, for the
-// rectangle that it reads, straight from the layers' own memory (Composition: bands of rows on all
-// cores, layers beneath an opaque one left out). What was read as a whole is kept (LazyPicture) and
-// later only mended where it is stale. The canvas asks for the rectangles in currentRects() and has
-// its own copy; a stroke's preview is composed the same way with the stroke in the layer's place
-// (mergeWith), so it cannot look different from the result. Whoever changes pixels past the layers'
-// own operations, or adds a way in which items are drawn, calls pictureChanged(); nobody else has
-// to know.
+// rectangle that it reads, straight from the layers' own memory and in bands of rows on all cores
+// (Composition). What was read as a whole is kept and later only mended where it is stale
+// (LazyPicture). The canvas has a copy of its own and asks for the rectangles in currentRects(). A
+// stroke's preview is composed in the same way, with the stroke in the layer's place (mergeWith),
+// so it looks as the result will. Whoever adds a way in which items are drawn adds it to
+// composition() and calls pictureChanged(); nobody else has to know.
 
 /// One open picture: its layer items (bottom first), the checked items, size, resolution, name, the
 /// changed flag and its own undo stack. Pixels and overlays that tools commit come in through

@@ -1,0 +1,43 @@
+#include "hv_utils/hvu_xml.h"
+
+#include <QXmlStreamReader>
+
+namespace HVUtils {
+
+/// Far more than any file of ours needs; trees are destroyed by recursion.
+static constexpr int MAXIMUM_XML_DEPTH = 1000;
+
+static bool isShallow(const QByteArray& data)
+{
+    QXmlStreamReader reader(data);
+    int depth = 0;
+    while (!reader.atEnd()) {
+        const auto token = reader.readNext();
+        if (token == QXmlStreamReader::StartElement && ++depth > MAXIMUM_XML_DEPTH) return false;
+        if (token == QXmlStreamReader::EndElement) --depth;
+    }
+    return !reader.hasError();
+}
+
+std::optional<QDomDocument> parsedXml(const QByteArray& data)
+{
+    QDomDocument document;
+    if (!isShallow(data) || !document.setContent(data)) return std::nullopt;
+    return document;
+}
+
+QDomElement firstDescendant(const QDomElement& top, const QString& name)
+{
+    QDomElement element = top.firstChildElement();
+    while (!element.isNull() && element.tagName() != name) {
+        QDomElement next = element.firstChildElement();
+        while (next.isNull() && element != top) {
+            next = element.nextSiblingElement();
+            element = element.parentNode().toElement();
+        }
+        element = next;
+    }
+    return element;
+}
+
+} // namespace HVUtils

@@ -1,0 +1,466 @@
+#pragma once
+
+#include "canvas/MutableCanvas.h"
+#include "canvas/VectorPaintChain.h"
+#include "canvas/VectorPaintTarget.h"
+#include "documents/LayerGroup.h"
+#include "documents/LayerMgr.h"
+#include "documents/NormalLayer.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
+#include "vector/VectorLayer.h"
+
+#include <QRandomGenerator>
+#include <QTransform>
+#include <QUndoStack>
+
+/// Random sequences of edits on a small document, checked after each: the canvas must show what a
+/// plain loop over the layers draws, and undo and redo must pass through the same states again.
+class RandomEdits
+{
+public:
+    /// Each edit has a seed of its own, so that a sequence stays valid when some are left out.
+    struct Step
+    {
+        int edit;
+        quint32 seed;
+    };
+    using Sequence = QList<Step>;
+
+    RandomEdits()
+    {
+        m_chain.addVectorTarget(&m_canvas);
+        m_chain.addVectorTarget(&m_manager);
+        QObject::connect(&m_manager, &LayerMgr::sizeChanged, &m_chain,
+                         [this](const QSize& size) { m_canvas.resize(size); });
+        // As the tool host does after each change of the history.
+        QObject::connect(UndoStack::instance(), &UndoStack::indexChanged, &m_chain,
+                         [this] { m_manager.updateChain(); });
+    }
+
+    static Sequence sequence(quint32 seed)
+    {
+        QRandomGenerator random(seed);
+        // An import into an empty history cannot be undone.
+        Sequence steps{{0, random.generate()}};
+        const int length = random.bounded(2, 16);
+        while (steps.size() < length)
+            steps.append({int(random.bounded(quint32(edits().size()))), random.generate()});
+        return steps;
+    }
+
+    /// What went wrong, or nothing.
+    QString run(const Sequence& steps)
+    {
+        begin();
+        QString error = record("start");
+        for (const Step& step : steps) {
+            if (!error.isEmpty()) break;
+            m_random.seed(step.seed);
+            const Edit& edit = edits()[step.edit];
+            const int index = m_stack->index();
+            (this->*edit.run)();
+            // What was undone does not come back after a new step.
+            const bool moved = edit.run == &RandomEdits::undo || edit.run == &RandomEdits::redo;
+            if (!moved && m_stack->index() > index)
+                m_states.removeIf([&](const auto& each) { return each.key() > index; });
+            error = record(edit.name);
+        }
+        for (int round = 0; round < 2 && error.isEmpty(); ++round) {
+            error = replay(
+                "undone", [](QUndoStack* stack) { stack->undo(); }, 0);
+            if (error.isEmpty())
+                error = replay(
+                    "redone", [](QUndoStack* stack) { stack->redo(); }, m_stack->count());
+        }
+        m_manager.deleteDocument(m_document->id());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        return error;
+    }
+
+    /// The steps that are needed for the sequence to fail.
+    Sequence shortest(Sequence steps)
+    {
+        for (qsizetype i = steps.size() - 1; i >= 0; --i) {
+            Sequence fewer = steps;
+            fewer.removeAt(i);
+            if (!fewer.isEmpty() && !run(fewer).isEmpty()) steps = fewer;
+        }
+        return steps;
+    }
+
+    static QString describe(const Sequence& steps)
+    {
+        QStringList names;
+        for (const Step& step : steps)
+            names += QString("%1(%2)").arg(edits()[step.edit].name).arg(step.seed);
+        return names.join(", ");
+    }
+
+    /// Runs one seed; on failure gives the report with the shortest sequence.
+    QString check(quint32 seed)
+    {
+        const Sequence steps = sequence(seed);
+        if (run(steps).isEmpty()) return {};
+        const Sequence needed = shortest(steps);
+        return QString("seed %1: %2\n  after %3").arg(seed).arg(run(needed), describe(needed));
+    }
+
+private:
+    struct Edit
+    {
+        const char* name;
+        void (RandomEdits::*run)();
+    };
+
+    /// The end of the main chain, which knows only what it is told.
+    class Canvas : public VectorPaintTarget
+    {
+    public:
+        void resize(const QSize& size)
+        {
+            m_image = QImage(size.expandedTo({1, 1}), QImage::Format_ARGB32_Premultiplied);
+            m_image.fill(0);
+        }
+        QImage input() override { return m_image; }
+        QRect inputRect() const override { return m_image.rect(); }
+        void chain(const QImage& image, const QRect& rect) override
+        {
+            QPainter painter(&m_image);
+            painter.setCompositionMode(QPainter::CompositionMode_Source);
+            painter.drawImage(rect, image);
+        }
+        QByteArray vectorInput() override { return {}; }
+        void vectorChain(const QByteArray&, const QRect&) override {}
+        QList<QRect> vectorAffectedArea() override { return {}; }
+        QByteArray vectorOutput() override { return {}; }
+
+    private:
+        QImage m_image;
+    };
+
+    static const QList<Edit>& edits()
+    {
+        static const QList<Edit> all{
+            {"paint", &RandomEdits::paint},
+            {"paint", &RandomEdits::paint},
+            {"add", &RandomEdits::add},
+            {"remove", &RandomEdits::remove},
+            {"clone", &RandomEdits::clone},
+            {"move", &RandomEdits::move},
+            {"group", &RandomEdits::group},
+            {"ungroup", &RandomEdits::ungroup},
+            {"merge", &RandomEdits::merge},
+            {"lock", &RandomEdits::lock},
+            {"hide", &RandomEdits::hide},
+            {"opacity", &RandomEdits::opacity},
+            {"rename", &RandomEdits::rename},
+            {"text", &RandomEdits::text},
+            {"rasterize", &RandomEdits::rasterize},
+            {"vector", &RandomEdits::vector},
+            {"crop", &RandomEdits::crop},
+            {"resize", &RandomEdits::resize},
+            {"rotate", &RandomEdits::rotate},
+            {"import", &RandomEdits::import},
+            {"clear", &RandomEdits::clear},
+            {"transform", &RandomEdits::transform},
+            {"select", &RandomEdits::select},
+            {"undo", &RandomEdits::undo},
+            {"redo", &RandomEdits::redo},
+        };
+        return all;
+    }
+
+    void begin()
+    {
+        const QSize size(24, 16);
+        QImage paper(size, QImage::Format_ARGB32_Premultiplied);
+        paper.fill(Qt::white);
+        QImage foil(size, QImage::Format_ARGB32_Premultiplied);
+        foil.fill(Qt::transparent);
+        const int id = m_manager.generateDocumentId();
+        m_manager.slotSetImageList(id, LayerList(QList<QImage>{paper, foil}));
+        m_document = m_manager.document(id);
+        m_stack = m_document->undoStack();
+        m_states.clear();
+    }
+
+    // The edits, as the panel and the tools make them.
+
+    int number(int end) { return int(m_random.bounded(quint32(std::max(1, end)))); }
+    LayerAdapter anyLayer() { return m_document->layer(number(m_document->layersCount())); }
+    UndoStack* history() { return UndoStack::instance(); }
+
+    QRect anyRect()
+    {
+        const QSize size = m_document->size();
+        return {number(size.width() + 4) - 4, number(size.height() + 4) - 4,
+                1 + number(size.width()), 1 + number(size.height())};
+    }
+    QImage anyImage(const QSize& size)
+    {
+        QImage image(size, QImage::Format_ARGB32_Premultiplied);
+        static constexpr int ALPHAS[] = {255, 255, 128, 1, 0};
+        const int alpha = ALPHAS[number(5)];
+        image.fill(qPremultiply(qRgba(number(256), number(256), number(256), alpha)));
+        if (number(2)) image.setPixel(number(size.width()), number(size.height()), 0xff102030);
+        return image;
+    }
+
+    void paint()
+    {
+        LayerAdapter layer = anyLayer();
+        const QRect rect = anyRect();
+        if (!layer.isVisible() || layer.isLocked() || layer.isTextLayer()) return;
+        const QImage image = anyImage(rect.size());
+        const QImage preview = m_document->mergeWith(layer.item(), image, rect);
+        history()->drawLayer(layer, image, rect);
+        const QRect seen = rect & m_document->rect();
+        if (!layer.isGroup() && seen.isValid() &&
+            preview.copy(seen.translated(-rect.topLeft())) != m_document->merge(seen, true))
+            m_error = "the stroke looked different before";
+    }
+    void add()
+    {
+        if (m_document->layersCount() < 8) m_manager.addLayer();
+    }
+    void remove()
+    {
+        if (m_document->layersCount() > 1) history()->removeLayer(anyLayer());
+    }
+    void clone()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (!layer.isGroup() && m_document->layersCount() < 8)
+            m_manager.cloneLayer(layer.index(), -1);
+    }
+    void move()
+    {
+        const int from = number(m_document->layersCount());
+        const int to = number(m_document->layersCount());
+        if (from != to) history()->swapLayers(m_document->id(), to, from);
+    }
+    void group()
+    {
+        const int count = m_document->layersCount();
+        if (count < 2) return;
+        const int first = number(count - 1);
+        const int last = first + 1 + number(count - first - 1);
+        QList<int> indices(last - first + 1);
+        std::iota(indices.begin(), indices.end(), first);
+        history()->groupLayers(m_document->id(), indices);
+    }
+    void ungroup()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (layer.isGroup()) history()->ungroupLayer(m_document->id(), layer.index());
+    }
+    void merge()
+    {
+        QList<int> indices;
+        for (int i = 0; i < m_document->layersCount(); ++i)
+            if (number(2)) indices.append(i);
+        if (indices.size() > 1) m_document->mergeLayers(indices);
+    }
+    void lock()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (layer.isLocked()) {
+            history()->unlockLayer(m_document->id(), layer.index());
+        } else {
+            history()->lockLayer(m_document->id(), layer.index());
+        }
+    }
+    void hide()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (layer.isVisible()) {
+            history()->offLayer(layer);
+        } else {
+            history()->onLayer(layer);
+        }
+    }
+    void opacity()
+    {
+        static constexpr double VALUES[] = {1.0, 0.5, 0.29, 0.0};
+        history()->changeLayerOpacity(anyLayer(), VALUES[number(4)]);
+    }
+    void rename() { history()->changeLayerName(anyLayer(), QString::number(number(100))); }
+    void text()
+    {
+        const LayerAdapter layer = anyLayer();
+        Text text;
+        static const char* const TEXTS[] = {"", "a", "Ag\nx"};
+        text.setText(TEXTS[number(3)]);
+        text.setPosition(anyRect().topLeft());
+        text.setColor(number(2) ? Qt::red : Qt::darkGreen);
+        if (!layer.isLocked()) history()->setText(m_document->id(), layer.index(), text);
+    }
+    void rasterize()
+    {
+        history()->rasterizeLayer(m_document->id(), number(m_document->layersCount()));
+    }
+    void vector()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (layer.isLocked() || layer.isTextLayer()) return;
+        QPainterPath path(QPointF(number(20), number(20)));
+        path.cubicTo(number(20), 3, number(20), 9, number(20), number(20));
+        VectorLayer overlay;
+        overlay.addNewPath(path);
+        history()->drawLayerVector(layer, overlay.serealize(), m_document->rect());
+    }
+    void crop() { modify(anyRect(), QTransform()); }
+    void resize()
+    {
+        static constexpr double FACTORS[] = {0.5, 0.75, 1.5};
+        const double factor = FACTORS[number(3)];
+        modify(m_document->rect(), QTransform::fromScale(factor, factor));
+    }
+    void rotate()
+    {
+        const QSize size = m_document->size();
+        // A quarter turn that ends at the corner, as the rotate tool makes it.
+        QTransform turn;
+        turn.translate(size.height(), 0);
+        turn.rotate(90);
+        modify(m_document->rect(), turn);
+    }
+    void transform()
+    {
+        const LayerAdapter layer = m_document->selectedLayer();
+        if (!layer.isVisible() || layer.isLocked()) return;
+        QTransform way;
+        way.translate(number(12) - 6, number(12) - 6);
+        if (number(2)) way.rotate(number(90));
+        m_manager.save(way, &m_chain);
+    }
+    void modify(const QRect& rect, const QTransform& transform)
+    {
+        const QSize size = transform.mapRect(rect).size();
+        if (size.width() <= 48 && size.height() <= 48)
+            m_manager.mutableCanvas()->modifyCanvas(rect, transform);
+    }
+    void import()
+    {
+        if (m_document->layersCount() > 7) return;
+        const QRect first = anyRect();
+        const QRect second = anyRect();
+        history()->importLayers(
+            m_document->id(), {{first, anyImage(first.size())}, {second, anyImage(second.size())}},
+            QRect(number(8), number(8), 1, 1));
+    }
+    void clear()
+    {
+        const LayerAdapter layer = anyLayer();
+        if (!layer.isLocked()) history()->clearLayer(m_document->id(), layer.index());
+    }
+    void select()
+    {
+        for (LayerAdapter& layer : m_document->layers()) layer.setChecked(false);
+        anyLayer().setChecked(true);
+    }
+    void undo()
+    {
+        for (int count = number(4); count > 0; --count) m_stack->undo();
+    }
+    void redo()
+    {
+        for (int count = number(4); count > 0; --count) m_stack->redo();
+    }
+
+    // The checks.
+
+    /// All that undo has to bring back: not lock, composition mode and selection.
+    QByteArray dump() const
+    {
+        QByteArray text;
+        QTextStream out(&text);
+        out << m_document->size().width() << 'x' << m_document->size().height();
+        for (int i = 0; i < m_document->layersCount(); ++i) {
+            const LayerGroup* item = m_document->item(i);
+            out << "\n" << item->name() << ' ' << item->opacity() << ' ' << item->isVisible();
+            for (const NormalLayer* layer : item->layers()) {
+                const QImage image = layer->toImage();
+                size_t pixels = 0;
+                for (int y = 0; y < image.height(); ++y)
+                    pixels = qHashBits(image.constScanLine(y), size_t(image.width()) * 4, pixels);
+                const QRect real = layer->holdsPixels() ? layer->realLayerRect() : QRect();
+                out << "\n  " << real.x() << ',' << real.y() << ' ' << real.width() << 'x'
+                    << real.height() << ' ' << layer->name() << ' ' << layer->opacity() << ' '
+                    << layer->isVisible() << " pixels " << pixels << " text "
+                    << layer->isTextLayer() << ' ' << layer->text().text() << " overlay "
+                    << qHash(layer->vectorLayer()->serealize());
+            }
+        }
+        out.flush();
+        return text;
+    }
+
+    QImage plainPicture() const
+    {
+        QImage picture(m_document->size(), QImage::Format_ARGB32_Premultiplied);
+        picture.fill(0);
+        QPainter painter(&picture);
+        for (int i = 0; i < m_document->layersCount(); ++i) {
+            const LayerGroup* item = m_document->item(i);
+            if (!item->isVisible()) continue;
+            painter.setOpacity(item->opacity());
+            painter.drawImage(0, 0, item->dataForRect(m_document->rect()));
+        }
+        return picture;
+    }
+
+    QString wrongPicture()
+    {
+        const QImage expected = plainPicture();
+        if (m_document->merge(m_document->rect(), true) != expected) return "the picture is stale";
+        if (m_canvas.input() != expected) return "the canvas was not told";
+        return {};
+    }
+
+    QString record(const QString& edit)
+    {
+        const QString wrong = m_error.isEmpty() ? wrongPicture() : std::exchange(m_error, {});
+        if (!wrong.isEmpty()) return edit + ": " + wrong;
+        const int index = m_stack->index();
+        const QByteArray state = dump();
+        if (edit == "undo" || edit == "redo") {
+            if (m_states.contains(index) && m_states[index] != state)
+                return difference(edit, m_states[index], state);
+        }
+        m_states[index] = state;
+        return {};
+    }
+
+    template <class Move>
+    QString replay(const QString& what, Move move, int end)
+    {
+        while (m_stack->index() != end) {
+            const QString step = m_stack->text(m_stack->index() - (end == 0 ? 1 : 0));
+            move(m_stack);
+            const QString wrong = wrongPicture();
+            if (!wrong.isEmpty()) return what + " \"" + step + "\": " + wrong;
+            const auto expected = m_states.constFind(m_stack->index());
+            if (expected == m_states.constEnd()) continue;
+            const QByteArray state = dump();
+            if (state != *expected) return difference(what + " \"" + step + '"', *expected, state);
+        }
+        return {};
+    }
+
+    static QString difference(const QString& when, const QByteArray& expected,
+                              const QByteArray& state)
+    {
+        return when + ": the document was\n" + expected + "\nand is now\n" + state;
+    }
+
+    Canvas m_canvas;
+    VectorPaintChain m_chain;
+    LayerMgr m_manager{nullptr};
+    TEDocument* m_document = nullptr;
+    QUndoStack* m_stack = nullptr;
+    QRandomGenerator m_random;
+    QMap<int, QByteArray> m_states;
+    QString m_error;
+};
