@@ -1,0 +1,267 @@
+#include "TestCase.h"
+
+#include "SampleDocument.h"
+#include "hv_utils/hvu_limits.h"
+
+#include <QXmlStreamReader>
+
+#ifdef Q_OS_UNIX
+#include <csignal>
+#include <sys/resource.h>
+#endif
+
+/// Drawing files as the user saves, opens and imports them.
+class DrawingFileTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void readsAnOlderFile();
+    void writesTheSameForm();
+    void bringsBackWhatItKeeps();
+    void failedSavesLeaveTheOldFile();
+    void fragmentsOpenWithoutAName_data();
+    void fragmentsOpenWithoutAName();
+    void strangersAreNoDocuments_data();
+    void strangersAreNoDocuments();
+    void importIsOneStep();
+    void importShrinksLargerDrawings();
+    void importWithoutDocumentOpens();
+
+private:
+    QString path(const QString& name) const { return m_folder->filePath(name); }
+    QString write(const QByteArray& content) const
+    {
+        QFile file(path("file.vrk"));
+        if (file.open(QIODevice::WriteOnly)) file.write(content);
+        return file.fileName();
+    }
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+};
+
+static QByteArray contentOf(const QString& fileName)
+{
+    QFile file(fileName);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+static void closeAll(LayerMgr& manager)
+{
+    while (manager.currentDocument()) manager.deleteDocument(manager.currentImageList());
+}
+
+void DrawingFileTest::init()
+{
+    m_folder = std::make_unique<QTemporaryDir>();
+}
+
+void DrawingFileTest::readsAnOlderFile()
+{
+    LayerMgr manager(nullptr);
+    manager.setBackground(1);
+    QSignalSpy added(&manager, &LayerMgr::documentAdded);
+    QVERIFY(manager.loadFromFile(testData("sample.vrk")));
+    const TEDocument* document = manager.currentDocument();
+    QCOMPARE(added.size(), 1);
+    QCOMPARE(document->name(), QString("sample"));
+    QCOMPARE(document->size(), QSize(4, 3));
+    QCOMPARE(document->dpi(), 72);
+    QCOMPARE(document->layersCount(), 3);
+    QCOMPARE(document->layer(0).name(), QString("Background & more"));
+    QCOMPARE(document->layer(0).toImage().pixelColor(2, 1), QColor(120, 80, 10));
+    const LayerAdapter stain = document->layer(1);
+    QVERIFY(!stain.isVisible());
+    QCOMPARE(stain.opacity(), 0.5);
+    QCOMPARE(stain.type(), 0);
+    QCOMPARE(stain.realRect(), QRect(-1, 1, 2, 2));
+    QCOMPARE(stain.toImage().pixelColor(0, 2), QColor(Qt::red));
+    QCOMPARE(stain.toImage().pixelColor(0, 1).alpha(), 0);
+    QVERIFY(document->layer(2).realData().isNull());
+    closeAll(manager);
+}
+
+void DrawingFileTest::writesTheSameForm()
+{
+    // Everything but the packed bytes, which depend on the versions of the libraries.
+    const auto outline = [](const QByteArray& content) {
+        QString text = QString::fromUtf8(content);
+        return text.replace(QRegularExpression(">[A-Za-z0-9+/=\\s]*</(image|vector)>"), "></\\1>");
+    };
+    LayerMgr manager(nullptr);
+    QVERIFY(manager.loadFromFile(testData("sample.vrk")));
+    QVERIFY(manager.saveToFile(path("again.vrk")));
+    closeAll(manager);
+    QString expected = outline(contentOf(testData("sample.vrk")));
+    expected.replace("id=\"7\"", "id=\"0\"").replace("type=\"1\"", "type=\"0\"");
+    QCOMPARE(outline(contentOf(path("again.vrk"))), expected);
+
+    QXmlStreamReader xml(contentOf(path("again.vrk")));
+    while (xml.name() != u"image") QVERIFY(xml.readNext() != QXmlStreamReader::Invalid);
+    const QByteArray packed = QByteArray::fromBase64(xml.readElementText().toLatin1());
+    QCOMPARE(QImage::fromData(qUncompress(packed), "PNG").size(), QSize(4, 3));
+}
+
+void DrawingFileTest::bringsBackWhatItKeeps()
+{
+    SampleDocument sample;
+    sample.layer(SampleDocument::Small).setName(QString("a\x01<\"\n\x7f& ") + QChar(0xffff) + "ü");
+    sample.layer(SampleDocument::Small).setOpacity(1.0 / 3);
+    sample.document->setChanged(true);
+    const QImage picture = sample.document->merge(sample.document->rect(), true);
+    const QRect textRect = sample.layer(SampleDocument::TextOverPixels).realRect();
+    QVERIFY(sample.manager.saveToFile(path("a.b.vrk")));
+    QCOMPARE(sample.document->name(), QString("a.b"));
+
+    QVERIFY(sample.manager.loadFromFile(path("a.b.vrk")));
+    TEDocument* read = sample.manager.currentDocument();
+    QVERIFY(read != sample.document);
+    QCOMPARE(read->merge(read->rect(), true), picture);
+    QCOMPARE(read->name(), QString("a.b"));
+    QCOMPARE(read->layersCount(), int(SampleDocument::COUNT));
+    QCOMPARE(read->layer(SampleDocument::Small).name(), QString("a<\"& ü"));
+    QVERIFY(qAbs(read->layer(SampleDocument::Small).opacity() - 1.0 / 3) < 1e-14);
+    QCOMPARE(read->layer(SampleDocument::TextOverPixels).realRect(), textRect);
+    const LayerAdapter group = read->layer(SampleDocument::Group);
+    QCOMPARE(group.name(), QString("the group"));
+    QCOMPARE(group.opacity(), 0.75);
+    QVERIFY(!group.isGroup());
+    QCOMPARE(read->layer(SampleDocument::Shape).vectorLayer()->currentShapePath().boundingRect(),
+             QRectF(10, 10, 20, 10));
+    // A hidden layer is stored with its pixels.
+    LayerAdapter hidden = read->layer(SampleDocument::Hidden);
+    QVERIFY(!hidden.isVisible());
+    hidden.setVisible(true);
+    QCOMPARE(hidden.realData(), pattern({20, 20}, 2));
+}
+
+void DrawingFileTest::failedSavesLeaveTheOldFile()
+{
+    SampleDocument sample({300, 300});
+    QVERIFY(sample.manager.saveToFile(path("kept.vrk")));
+    const QByteArray old = contentOf(path("kept.vrk"));
+    UndoStack::instance()->drawLayer(sample.layer(0), pattern({200, 200}, 3), {0, 0, 200, 200});
+
+    QVERIFY(!sample.manager.saveToFile(path("no such folder/other.vrk")));
+    QVERIFY(!sample.manager.saveToFile(m_folder->path()));
+#ifdef Q_OS_UNIX
+    // A full disk, as far as this process can tell.
+    const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit oldLimit{};
+    getrlimit(RLIMIT_FSIZE, &oldLimit);
+    const rlimit small{rlim_t(old.size() / 2), oldLimit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const bool saved = sample.manager.saveToFile(path("kept.vrk"));
+    setrlimit(RLIMIT_FSIZE, &oldLimit);
+    std::signal(SIGXFSZ, oldHandler);
+    QVERIFY(!saved);
+#endif
+    QCOMPARE(contentOf(path("kept.vrk")), old);
+    QCOMPARE(sample.document->name(), QString("kept*"));
+    QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files | QDir::Hidden), QStringList("kept.vrk"));
+}
+
+void DrawingFileTest::fragmentsOpenWithoutAName_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<int>("layers");
+    const QByteArray whole = contentOf(testData("sample.vrk"));
+    QTest::newRow("cut in the second layer")
+        << whole.left(whole.indexOf("x_offset=\"-1") + 60) << 2;
+    QTest::newRow("cut after the size") << whole.left(whole.indexOf("<layer name")) << 0;
+    QByteArray spoiled = whole;
+    spoiled[spoiled.indexOf("height=\"3\">") + 40] = 'A';
+    QTest::newRow("spoiled picture") << spoiled << 3;
+    QTest::newRow("picture far away")
+        << QByteArray(whole).replace("x_offset=\"-1\"", "x_offset=\"2000000000\"") << 3;
+    QTest::newRow("picture of gigabytes")
+        << QByteArray(whole).replace("width=\"2\" height=\"2\"", "width=\"99999\" height=\"99999\"")
+        << 3;
+}
+
+void DrawingFileTest::fragmentsOpenWithoutAName()
+{
+    QFETCH(QByteArray, content);
+    QFETCH(int, layers);
+    LayerMgr manager(nullptr);
+    QSignalSpy added(&manager, &LayerMgr::documentAdded);
+    QVERIFY(!manager.loadFromFile(write(content)));
+    QCOMPARE(added.size(), 1);
+    QVERIFY(manager.currentDocument()->isChanged());
+    QCOMPARE(manager.currentDocument()->name(), QString("Untitled*"));
+    QCOMPARE(manager.currentDocument()->layersCount(), layers);
+    closeAll(manager);
+}
+
+void DrawingFileTest::strangersAreNoDocuments_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    const QByteArray whole = contentOf(testData("sample.vrk"));
+    QTest::newRow("empty") << QByteArray();
+    QTest::newRow("text") << QByteArray("Dear Sir or Madam,");
+    QTest::newRow("other XML") << QByteArray("<svg><layer name='a'/><image width='5'/></svg>");
+    QTest::newRow("no width") << QByteArray(whole).replace("width=\"4\"", "");
+    QTest::newRow("negative height") << QByteArray(whole).replace("height=\"3\"", "height=\"-3\"");
+    QTest::newRow("too wide") << QByteArray(whole).replace("width=\"4\"", "width=\"32768\"");
+    // The largest sides fit together into a very large machine.
+    if (!HVUtils::isUsableImageSize({32767, 32767}))
+        QTest::newRow("too much memory") << QByteArray(whole).replace(
+            "width=\"4\" height=\"3\"", "width=\"32767\" height=\"32767\"");
+}
+
+void DrawingFileTest::strangersAreNoDocuments()
+{
+    QFETCH(QByteArray, content);
+    LayerMgr manager(nullptr);
+    QVERIFY(!manager.loadFromFile(write(content)));
+    QVERIFY(!manager.loadFromFile(path("missing.vrk")));
+    QVERIFY(manager.documents().isEmpty());
+}
+
+void DrawingFileTest::importIsOneStep()
+{
+    SampleDocument sample;
+    const QStringList before = sample.dump();
+    QVERIFY(sample.manager.importFromFile(testData("sample.vrk")));
+    QCOMPARE(sample.document->layersCount(), int(SampleDocument::COUNT) + 3);
+    QCOMPARE(sample.document->size(), QSize(80, 60));
+    QVERIFY(sample.document->isChanged());
+    const LayerAdapter stain = sample.layer(SampleDocument::COUNT + 1);
+    QCOMPARE(stain.name(), QString("stain"));
+    QCOMPARE(stain.opacity(), 0.5);
+    QVERIFY(!stain.isVisible());
+    QCOMPARE(stain.realRect(), QRect(-1, 1, 2, 2));
+    QCOMPARE(UndoStack::instance()->stack()->count(), 1);
+    const QStringList after = sample.dump();
+    UndoStack::instance()->stack()->undo();
+    QCOMPARE(sample.dump(), before);
+    UndoStack::instance()->stack()->redo();
+    QCOMPARE(sample.dump(), after);
+}
+
+void DrawingFileTest::importShrinksLargerDrawings()
+{
+    SampleDocument large({400, 100});
+    large.document->removeLayer(SampleDocument::Full);
+    QVERIFY(large.manager.saveToFile(path("large.vrk")));
+    large.manager.slotSetImageList(large.manager.generateDocumentId(),
+                                   LayerList({filled({200, 200}, Qt::white)}));
+    QVERIFY(large.manager.importFromFile(path("large.vrk")));
+    const TEDocument* document = large.manager.currentDocument();
+    QCOMPARE(document->layer(SampleDocument::Small).realRect(), QRect(15, 10, 6, 5));
+    QCOMPARE(
+        document->layer(SampleDocument::Shape).vectorLayer()->currentShapePath().boundingRect(),
+        QRectF(5, 5, 10, 5));
+}
+
+void DrawingFileTest::importWithoutDocumentOpens()
+{
+    LayerMgr manager(nullptr);
+    QVERIFY(manager.importFromFile(testData("sample.vrk")));
+    QCOMPARE(manager.currentDocument()->name(), QString("sample"));
+    closeAll(manager);
+}
+
+static const TestCase<DrawingFileTest> drawingFileTest("DrawingFileTest");
+#include "DrawingFileTest.moc"

@@ -1,0 +1,97 @@
+#include "TestCase.h"
+
+#include "SampleDocument.h"
+
+#include <QAction>
+
+class UndoStackTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void tellsUndoFromRedo();
+    void followsTheCurrentDocument();
+    void undoesWhatWasDoneWithoutDocument();
+    void survivesTheStackInUse();
+};
+
+static QStringList* listen(QObject* context)
+{
+    auto* heard = new QStringList;
+    const UndoStack* undo = UndoStack::instance();
+    QObject::connect(undo, &UndoStack::indexChanged, context,
+                     [heard](int index) { *heard += QString::number(index); });
+    QObject::connect(undo, &UndoStack::undoSignal, context, [heard] { *heard += "undo"; });
+    QObject::connect(undo, &UndoStack::redoSignal, context, [heard] { *heard += "redo"; });
+    QObject::connect(context, &QObject::destroyed, [heard] { delete heard; });
+    return heard;
+}
+
+void UndoStackTest::tellsUndoFromRedo()
+{
+    SampleDocument sample;
+    UndoStack* undo = UndoStack::instance();
+    QObject context;
+    const QStringList* heard = listen(&context);
+    undo->offLayer(sample.layer(0));
+    undo->offLayer(sample.layer(1));
+    undo->stack()->undo();
+    undo->stack()->redo();
+    QCOMPARE(*heard, QStringList({"1", "redo", "2", "redo", "1", "undo", "2", "redo"}));
+}
+
+void UndoStackTest::followsTheCurrentDocument()
+{
+    SampleDocument sample;
+    UndoStack* undo = UndoStack::instance();
+    undo->offLayer(sample.layer(0));
+    undo->offLayer(sample.layer(1));
+    const QAction* firstUndo = undo->createUndoAction(&sample.manager, QString());
+
+    const int second = sample.manager.generateDocumentId();
+    sample.manager.slotSetImageList(second, LayerList({pattern({5, 5})}));
+    QObject context;
+    const QStringList* heard = listen(&context);
+    // The first step here is no undo, although the other document's history was longer.
+    undo->offLayer(LayerAdapter(0, second));
+    QCOMPARE(*heard, QStringList({"1", "redo"}));
+
+    const_cast<QAction*>(firstUndo)->trigger();
+    QVERIFY(sample.layer(1).isVisible());
+    QCOMPARE(heard->size(), 2);
+}
+
+void UndoStackTest::undoesWhatWasDoneWithoutDocument()
+{
+    struct Counter : QUndoCommand
+    {
+        explicit Counter(int* count)
+            : m_count(count)
+        {
+        }
+        void redo() override { ++*m_count; }
+        void undo() override { --*m_count; }
+        int* m_count;
+    };
+    UndoStack* undo = UndoStack::instance();
+    undo->setStack(nullptr);
+    int count = 0;
+    undo->stack()->push(new Counter(&count));
+    QCOMPARE(count, 1);
+    const SampleDocument sample;
+    QCOMPARE(count, 0);
+}
+
+void UndoStackTest::survivesTheStackInUse()
+{
+    UndoStack* undo = UndoStack::instance();
+    auto stack = std::make_unique<QUndoStack>();
+    undo->setStack(stack.get());
+    stack.reset();
+    QVERIFY(undo->stack());
+    QCOMPARE(undo->stack()->count(), 0);
+    undo->clear();
+}
+
+static const TestCase<UndoStackTest> undoStackTest("UndoStackTest");
+#include "UndoStackTest.moc"
