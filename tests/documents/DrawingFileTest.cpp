@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "SampleDocument.h"
+#include "documents/TabLMWidget.h"
 #include "hv_utils/hvu_limits.h"
 
 #include <QXmlStreamReader>
@@ -60,7 +61,7 @@ void DrawingFileTest::init()
 void DrawingFileTest::readsAnOlderFile()
 {
     LayerMgr manager(nullptr);
-    manager.setBackground(1);
+    qobject_cast<TabLMWidget*>(manager.toolWidgets()[1].second)->setBackground(1);
     QSignalSpy added(&manager, &LayerMgr::documentAdded);
     QVERIFY(manager.loadFromFile(testData("sample.vrk")));
     const TEDocument* document = manager.currentDocument();

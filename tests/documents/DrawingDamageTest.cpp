@@ -1,0 +1,129 @@
+#include "TestCase.h"
+
+#include "SampleDocument.h"
+#include "hv_utils/hvu_limits.h"
+
+#include <random>
+
+/// Drawing files damaged at random open as a sound document or not at all. DAMAGED_FILES sets their
+/// number, DAMAGE_SEED the first one.
+class DrawingDamageTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void opensWhateverIsLeft();
+};
+
+namespace {
+
+using Random = std::mt19937;
+
+int below(Random& random, qsizetype limit)
+{
+    return int(random() % quint32(qMax<qsizetype>(limit, 1)));
+}
+
+/// The value of one attribute becomes something that a reader may stumble over.
+void spoilAttribute(QByteArray& file, Random& random)
+{
+    static const QByteArrayList values{"",    "-1",  "0",          "1",           "32767", "32768",
+                                       "1e9", "nan", "2147483647", "-2147483648", "&lt;",  "\x01"};
+    const int quote = int(file.indexOf("=\"", below(random, file.size()))) + 2;
+    const int end = int(file.indexOf('"', quote));
+    if (quote > 1 && end > 0)
+        file.replace(quote, end - quote, values[below(random, values.size())]);
+}
+
+/// The packed bytes are changed inside their Base64 text, so that the damage reaches the decoders.
+void spoilPacked(QByteArray& file, Random& random)
+{
+    const int start = int(file.indexOf("\">", below(random, file.size()))) + 2;
+    const int end = int(file.indexOf('<', start));
+    if (start < 2 || end - start < 8) return;
+    QByteArray packed = QByteArray::fromBase64(file.mid(start, end - start));
+    if (packed.isEmpty()) return;
+    if (QByteArray content = qUncompress(packed); !content.isEmpty() && random() % 2) {
+        for (int i = below(random, 4); i >= 0; --i)
+            content[below(random, content.size())] = char(random());
+        packed = qCompress(content);
+    } else {
+        packed[below(random, packed.size())] = char(random());
+    }
+    file.replace(start, end - start, packed.toBase64());
+}
+
+void damage(QByteArray& file, Random& random)
+{
+    const int place = below(random, file.size());
+    const int length = below(random, 40);
+    switch (random() % 7) {
+    case 0:
+        file.truncate(place);
+        break;
+    case 1:
+        file.remove(place, length);
+        break;
+    case 2:
+        file.insert(place, file.mid(below(random, file.size()), length));
+        break;
+    case 3:
+        file[place] = char(random());
+        break;
+    case 4:
+        spoilAttribute(file, random);
+        break;
+    default:
+        spoilPacked(file, random);
+        break;
+    }
+}
+
+} // namespace
+
+void DrawingDamageTest::opensWhateverIsLeft()
+{
+    const int count = qMax(300, qEnvironmentVariableIntValue("DAMAGED_FILES"));
+    const int firstSeed = qEnvironmentVariableIntValue("DAMAGE_SEED");
+    QLoggingCategory::setFilterRules("*.debug=false\n*.warning=false");
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("damaged.vrk");
+    QByteArray whole;
+    {
+        SampleDocument sample;
+        QVERIFY(sample.manager.saveToFile(path));
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        whole = file.readAll();
+    }
+
+    int opened = 0;
+    for (int seed = firstSeed; seed < firstSeed + count; ++seed) {
+        Random random(static_cast<quint32>(seed));
+        QByteArray content = whole;
+        for (int i = below(random, 3); i >= 0 && !content.isEmpty(); --i) damage(content, random);
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+        file.close();
+
+        LayerMgr manager(nullptr);
+        const bool sound = manager.loadFromFile(path);
+        const QByteArray place = "seed " + QByteArray::number(seed);
+        if (TEDocument* document = manager.currentDocument()) {
+            ++opened;
+            QVERIFY2(HVUtils::isUsableImageSize(document->size()), place);
+            QVERIFY2(document->isChanged() != sound, place);
+            // Huge sizes are allowed, but reading all their pixels would take the day.
+            document->merge(document->rect() & QRect(0, 0, 200, 200), true);
+            manager.deleteDocument(document->id());
+        } else {
+            QVERIFY2(!sound, place);
+        }
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    QVERIFY(opened > count / 4);
+}
+
+static const TestCase<DrawingDamageTest> drawingDamageTest("DrawingDamageTest");
+#include "DrawingDamageTest.moc"
