@@ -29,7 +29,6 @@ void LayerGroup::group(NormalLayer* layer)
     connect(layer, &NormalLayer::checked, this, &LayerGroup::checked);
     connect(layer, &NormalLayer::cleared, this, &LayerGroup::cleared);
     connect(layer, &NormalLayer::sizeChanged, this, &LayerGroup::sizeChanged);
-    connect(layer, &NormalLayer::previewUpdated, this, &LayerGroup::previewUpdated);
     connect(layer, &NormalLayer::vectorUpdate, this, &LayerGroup::vectorUpdate);
     connect(layer, &NormalLayer::lockChange, this, &LayerGroup::lockChanged);
     notifyChange();

@@ -87,7 +87,6 @@ signals:
     void checked(bool checked);
     void cleared();
     void sizeChanged(QSize size);
-    void previewUpdated(QImage preview);
     void lockChanged(bool locked);
     void vectorUpdate();
 

@@ -4,6 +4,7 @@
 #include "vector/VectorLayer.h"
 
 #include <QDebug>
+#include <QMetaMethod>
 
 #include <cstring>
 
@@ -116,6 +117,13 @@ QImage NormalLayer::preview() const
     return m_preview;
 }
 
+void NormalLayer::renewPreview()
+{
+    m_preview = QImage();
+    static const QMetaMethod signal = QMetaMethod::fromSignal(&NormalLayer::previewUpdated);
+    if (isSignalConnected(signal)) emit previewUpdated(preview());
+}
+
 QImage NormalLayer::drawPreview() const
 {
     const double scale = double(PREVIEW_SIDE) / std::max({m_size.width(), m_size.height(), 1});
@@ -154,8 +162,7 @@ void NormalLayer::cleanRects()
 void NormalLayer::notifyChange(const QRect& rect, const QImage& pixels)
 {
     addRect(rect);
-    m_preview = QImage();
-    emit previewUpdated(preview());
+    renewPreview();
     emit updated(pixels, rect);
     emit updated();
 }
@@ -220,8 +227,7 @@ void NormalLayer::setMask(const QImage& mask)
 {
     if (m_locked || mask.isNull()) return;
     m_mask = mask;
-    m_preview = QImage();
-    emit previewUpdated(preview());
+    renewPreview();
     emit maskChanged(mask);
     emit updated();
 }
@@ -318,7 +324,7 @@ void NormalLayer::resize(const QSize& size)
     }
     m_size = size;
     m_vectorLayer->setSceneRect(rect());
-    m_preview = QImage();
+    renewPreview();
     emit sizeChanged(size);
 }
 

@@ -106,6 +106,7 @@ private:
     void announceOverlay(const QList<QRectF>& rects);
     void init();
     void removeText();
+    void renewPreview();
     QImage drawPreview() const;
 
     QImage m_mask;

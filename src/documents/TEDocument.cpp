@@ -363,7 +363,7 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     const auto raster = std::find_if(unlocked.begin(), unlocked.end(),
                                      [this](int index) { return m_items[index]->type() == 0; });
     if (!area.isValid() || raster == unlocked.end()) return;
-    int target = *raster;
+    const int kept = *raster;
 
     Composition merged;
     for (int index : std::as_const(unlocked))
@@ -375,10 +375,11 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     UndoStack* const undo = UndoStack::instance();
     undo->stack()->beginMacro("Merge");
     std::sort(unlocked.begin(), unlocked.end(), std::greater());
+    int target = kept;
     for (int index : std::as_const(unlocked)) {
-        if (index == *raster) continue;
+        if (index == kept) continue;
         undo->removeLayer(layer(index));
-        if (index < target) --target;
+        if (index < kept) --target;
     }
     undo->drawLayerVector(layer(target), emptyOverlay(), QRectF(rect()));
     undo->rasterizeLayer(m_id, target);

@@ -111,7 +111,11 @@ QByteArray VectorLayer::serealize() const
     QByteArray bytes;
     HVUtils::OutStream stream(&bytes);
     stream << *this;
-    return qCompress(bytes);
+    // Every stroke asks for the layer's overlay, and most layers have none.
+    static constexpr qsizetype EMPTY_SIZE = sizeof(bool) + sizeof(qint32);
+    if (bytes.size() > EMPTY_SIZE) return qCompress(bytes);
+    static const QByteArray empty = qCompress(bytes);
+    return empty;
 }
 
 void VectorLayer::deserealize(const QByteArray& bytes)

@@ -136,7 +136,7 @@ private:
         QByteArray vectorOutput() override { return {}; }
 
     private:
-        QImage m_image;
+        QImage m_image{1, 1, QImage::Format_ARGB32_Premultiplied};
     };
 
     static const QList<Edit>& edits()
