@@ -463,8 +463,7 @@ void PaintTool::saveToolState()
     m_optionStateByDocument.insert(id, state);
 }
 
-/// Leaves the current document and takes on the options and the tool of another one, or those of a
-/// new one.
+/// Leaves the current document and takes on the options of another one, or those of a new one.
 void PaintTool::rePrepareDocument(int id)
 {
     const QString tool = m_toolStack.isEmpty() ? m_currentUuid : m_toolStack.first();
@@ -475,6 +474,12 @@ void PaintTool::rePrepareDocument(int id)
 
     HVUtils::InStream stream(m_optionStateByDocument.value(id, m_defaultOptionState));
     for (Option* option : std::as_const(m_options)) option->deserialize(&stream);
+}
+
+/// Activates the tool that the document was left with. The document has to be the current one:
+/// tools read its layers at once.
+void PaintTool::resumeTool(int id)
+{
     const QString next = m_toolByDocument.value(id);
     if (!next.isEmpty() && !m_noAutoActivation.contains(next)) m_tools.value(next)->activate();
 }
@@ -512,18 +517,21 @@ void PaintTool::prepareDocument(const QSize&, int id, const LayerList& layers)
 {
     rePrepareDocument(id);
     m_layerMgr->slotSetImageList(id, layers);
+    resumeTool(id);
 }
 
 void PaintTool::prepareDocument(const QSize&, int id, const LayerList& layers, const QImage& mask)
 {
     rePrepareDocument(id);
     m_layerMgr->slotSetImageList(id, layers, mask);
+    resumeTool(id);
 }
 
 void PaintTool::editImage(int id)
 {
     rePrepareDocument(id);
     m_layerMgr->editImage(id);
+    resumeTool(id);
 }
 
 void PaintTool::switchDocument(int id)

@@ -185,6 +185,7 @@ private:
     void undoCommandReserve();
 
     void rePrepareDocument(int id);
+    void resumeTool(int id);
     void saveToolState();
     TEDocument* currentDocument() const;
     bool importDrawing(const QString& fileName);
