@@ -7,6 +7,7 @@
 #include "filters/ExportTool.h"
 #include "filters/ImportTool.h"
 #include "filters/PasteResolverTool.h"
+#include "tools/paint/ArrowTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -69,6 +70,7 @@ void PaintTool::createTools()
                               tool->setupLayerMgr(m_layerMgr);
                               tool->setupToolGlobalSettings(m_globalSettings);
                           }),
+        line<ArrowTool>(30),
         line<PasteResolverTool>(38),
     };
     std::sort(roster.begin(), roster.end(),

@@ -1,0 +1,16 @@
+#include "tools/paint/ArrowCursor.h"
+
+#include "style/DefaultCursor.h"
+#include "style/HVStyleConfig.h"
+
+void ArrowCursor::setState(State state)
+{
+    if (std::exchange(m_state, state) != state) update();
+}
+
+QCursor ArrowCursor::makeCursor(double scale)
+{
+    if (m_state == Elsewhere) return DefaultCursor(nullptr).makeCursor(scale);
+    const QString picture = m_state == Moving ? "move_object" : "over_object";
+    return QCursor(HVStyleConfig::instance()->value<QPixmap>(picture), -1, -1);
+}

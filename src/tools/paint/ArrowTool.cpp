@@ -1,0 +1,390 @@
+#include "tools/paint/ArrowTool.h"
+
+#include "canvas/LayerEvent.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/ToolHandler.h"
+#include "canvas/VectorInteractor.h"
+#include "canvas/VectorPaintChain.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+#include "tools/paint/ArrowToolSettings.h"
+#include "tools/paint/ArrowToolTopSettings.h"
+#include "vector/Shape.h"
+#include "vector/TransformItem.h"
+
+#include <QAction>
+#include <QDebug>
+#include <QMenu>
+#include <QPainter>
+
+namespace {
+
+QByteArray emptyOverlay()
+{
+    return VectorLayer().serealize();
+}
+
+/// A polyline's first point: it belongs to no curve yet, so the shape's bytes do not hold it.
+QByteArray overlayOfPoint(const QPointF& position)
+{
+    QPixmap mark(6, 6);
+    mark.fill(Qt::gray);
+    QPainter painter(&mark);
+    painter.fillRect(1, 1, 4, 4, Qt::white);
+    painter.fillRect(2, 2, 2, 2, Qt::black);
+    painter.end();
+
+    VectorLayer overlay;
+    auto* item = new TransformItem(mark, TransformItem::OwnSize);
+    item->setPos(position);
+    overlay.addGenericItem(item);
+    return overlay.serealize();
+}
+
+} // namespace
+
+ArrowTool::ArrowTool(QObject* parent)
+    : CanvasTool(parent)
+    , m_overlay(this)
+    , m_settings(new ArrowToolSettings(nullptr))
+    , m_topSettings(new ArrowToolTopSettings(nullptr))
+{
+    constexpr unsigned context = ToolActionFlags::ContextAction;
+    m_applyAction = addAction(context, tr("Apply Tool"), nullptr);
+    addAction(context, tr("Remove Selected Curve"), &ArrowTool::onRemoveSelectedCurve);
+    addAction(context, tr("Remove Selected Point"), &ArrowTool::onRemovePoint);
+    addAction(context, tr("Join Points"), &ArrowTool::onJoinPoints);
+    addAction(context, tr("Make Straight Line"), &ArrowTool::onHidePoints);
+    addAction(context, tr("Make Curve"), &ArrowTool::onShowPoints);
+    m_polylineAction = addModeAction(
+        tr("Polyline"), HVStyleConfig::instance()->value<QPixmap>("vector_controls_add_icon"),
+        &ArrowTool::onPolylineMode);
+    m_arrowAction = addModeAction(toolName(), toolIcon(), &ArrowTool::onVectorEditMode);
+
+    connect(m_settings, &ArrowToolSettings::applyPath, this, &ArrowTool::applyTool);
+    connect(m_topSettings, &ArrowToolTopSettings::applyPath, this, &ArrowTool::applyTool);
+    connect(m_topSettings, &ArrowToolTopSettings::useSelectChanged, &m_overlay,
+            &VectorLayer::setSelectMode);
+    connect(&m_overlay, &VectorLayer::shapeUpdated, this, &ArrowTool::commit);
+}
+
+ArrowTool::~ArrowTool()
+{
+    delete m_settings;
+    delete m_topSettings;
+}
+
+QAction* ArrowTool::addAction(unsigned int flags, const QString& text, Slot slot)
+{
+    auto* action = new QAction(text, this);
+    if (slot) connect(action, &QAction::triggered, this, slot);
+    m_toolActions.append({flags, action});
+    return action;
+}
+
+QAction* ArrowTool::addModeAction(const QString& text, const QPixmap& icon, Slot slot)
+{
+    QAction* action = addAction(ToolActionFlags::ToolBoxButton, text, slot);
+    action->setIcon(icon);
+    action->setToolTip(text);
+    action->setStatusTip(text);
+    action->setCheckable(true);
+    return action;
+}
+
+QString ArrowTool::toolName() const
+{
+    return "Arrow Tool";
+}
+
+QPixmap ArrowTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("vector_pen_controls_icon");
+}
+
+QWidget* ArrowTool::toolSettings()
+{
+    return m_settings;
+}
+
+QList<QPair<unsigned int, QWidget*>> ArrowTool::toolWidgets()
+{
+    return {{ToolWidgetFlags::ToolWidgetPage, m_settings},
+            {ToolWidgetFlags::SettingsBarBack, m_topSettings}};
+}
+
+QString ArrowTool::category() const
+{
+    return "Shape tools";
+}
+
+void ArrowTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerEventEndPoint(UUID, this);
+    handler->wantVector(UUID, this);
+    handler->wantVisualizeOnTop(UUID, this);
+    handler->registerPathSource(UUID, this);
+    handler->registerCursor(UUID, &m_cursor);
+}
+
+void ArrowTool::setTopVisualisationCanvas(VectorPaintChain* canvas)
+{
+    m_topVisualisationCanvas = canvas;
+}
+
+// The copy and its display
+
+void ArrowTool::onActivate()
+{
+    load();
+}
+
+void ArrowTool::onDeactivate()
+{
+    // The tool was changed in the middle of a drag: what it has moved so far counts.
+    if (std::exchange(m_pressed, false)) commit();
+    empty();
+}
+
+void ArrowTool::load()
+{
+    m_pressed = false;
+    m_pressedOnShape = false;
+    if (!m_vectorCanvas) return;
+    QEvent activation(QEvent::WindowActivate);
+    m_overlay.setFocus(Qt::OtherFocusReason);
+    m_overlay.event(&activation);
+
+    const QByteArray stored = m_vectorCanvas->topVectorTarget();
+    m_overlay.deserealize(stored.isEmpty() ? emptyOverlay() : stored);
+    m_overlay.createShape();
+    m_overlay.setSelectMode(m_vectorEditMode);
+    m_overlay.m_shapeEditing = true;
+    setMarksShown(true);
+    if (m_arrowAction) m_arrowAction->setChecked(m_vectorEditMode);
+    if (m_polylineAction) m_polylineAction->setChecked(!m_vectorEditMode);
+    for (QAction* action : m_toolActions.actions()) action->setEnabled(true);
+
+    m_displayed.clear();
+    display();
+}
+
+void ArrowTool::empty()
+{
+    QEvent deactivation(QEvent::WindowDeactivate);
+    m_overlay.clearFocus();
+    m_overlay.event(&deactivation);
+    m_displayDue = false;
+    m_displayed.clear();
+    if (m_topVisualisationCanvas)
+        m_topVisualisationCanvas->commitVector(emptyOverlay(),
+                                               HVUtils::toRect4(m_overlay.itemsBoundingRect()));
+    m_overlay.deserealize(emptyOverlay());
+    if (m_arrowAction) m_arrowAction->setChecked(false);
+    if (m_polylineAction) m_polylineAction->setChecked(false);
+}
+
+/// Moves may come faster than a large shape can be shown: one display for each pass of the event
+/// loop is enough.
+void ArrowTool::scheduleDisplay()
+{
+    if (std::exchange(m_displayDue, true)) return;
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+            if (m_displayDue) display();
+        },
+        Qt::QueuedConnection);
+}
+
+void ArrowTool::display()
+{
+    m_displayDue = false;
+    if (!m_topVisualisationCanvas) return;
+    const te_vector::Shape* shape = m_overlay.shape();
+    const te_vector::PointPtr start = shape ? shape->impl()->m_currentPoint : nullptr;
+    const QByteArray bytes =
+        start && shape->isEmpty() ? overlayOfPoint(start->m_pos) : m_overlay.serealize();
+    if (bytes == m_displayed) return;
+    m_displayed = bytes;
+    m_topVisualisationCanvas->commitVector(bytes, m_overlay.shapeBoundingRect());
+}
+
+void ArrowTool::setMarksShown(bool shown)
+{
+    m_overlay.setVisualisationMode(shown);
+    m_overlay.setShowBasePoints(shown);
+}
+
+void ArrowTool::commit()
+{
+    if (!m_vectorCanvas) return;
+    setMarksShown(false);
+    const QByteArray bytes = m_overlay.serealize();
+    setMarksShown(true);
+
+    m_committing = true;
+    m_stored = false;
+    m_vectorCanvas->commitVector(bytes, m_overlay.shapeBoundingRect());
+    m_committing = false;
+    // A locked layer refuses: the copy must not show what the layer does not hold.
+    if (!m_stored) load();
+}
+
+void ArrowTool::generatedEvent(QEvent& event)
+{
+    if (event.type() == LayerEvent::StateChanged) {
+        qDebug() << "Vector changed event received!";
+        load();
+    } else if (event.type() == LayerEvent::Deselected) {
+        m_pressed = false;
+        empty();
+    } else if (event.type() == LayerEvent::Redone) {
+        // The step that a commit pushes is the copy itself; a polyline's first point is only there.
+        m_stored = true;
+        if (!m_committing) load();
+    }
+}
+
+// Mouse
+
+bool ArrowTool::isOverShape(const PaintMouseEvent& event) const
+{
+    const QRectF square(event.pos() - QPoint(10, 10), QSizeF(20, 20));
+    return m_overlay.hasShape() && m_overlay.shape()->hasItemInside(square);
+}
+
+void ArrowTool::followPointer(const PaintMouseEvent& event)
+{
+    if (!m_pressedOnShape)
+        m_cursor.setState(isOverShape(event) ? ArrowCursor::OverShape : ArrowCursor::Elsewhere);
+}
+
+void ArrowTool::mousePressEvent(PaintMouseEvent& event)
+{
+    m_pressed = true;
+    m_overlay.event(&event);
+    if (isOverShape(event)) {
+        m_pressedOnShape = true;
+        m_cursor.setState(ArrowCursor::Moving);
+    }
+    scheduleDisplay();
+}
+
+/// The second press of a double click edits nothing by itself, but may begin a drag.
+void ArrowTool::mouseDoubleClickEvent(PaintMouseEvent& event)
+{
+    m_pressed = true;
+    event.ignore();
+}
+
+void ArrowTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    if (!m_pressed) return;
+    m_overlay.event(&event);
+    scheduleDisplay();
+}
+
+void ArrowTool::mouseMoveEvent(PaintMouseEvent& event)
+{
+    followPointer(event);
+}
+
+void ArrowTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    // The right button's release opens the context menu unless somebody takes it.
+    event.ignore();
+    if (!m_pressed) return;
+    m_overlay.event(&event);
+    m_pressed = event.buttons() != Qt::NoButton;
+    m_pressedOnShape = false;
+    followPointer(event);
+    commit();
+    display();
+}
+
+// Actions
+
+void ArrowTool::edit(void (VectorLayer::*change)())
+{
+    (m_overlay.*change)();
+    commit();
+    display();
+}
+
+void ArrowTool::onRemoveSelectedCurve()
+{
+    edit(&VectorLayer::removeSelectedCurve);
+}
+
+void ArrowTool::onJoinPoints()
+{
+    edit(&VectorLayer::joinPoints);
+}
+
+void ArrowTool::onRemovePoint()
+{
+    edit(&VectorLayer::removeSelectedPoints);
+}
+
+void ArrowTool::onHidePoints()
+{
+    edit(&VectorLayer::hidePoints);
+}
+
+void ArrowTool::onShowPoints()
+{
+    edit(&VectorLayer::showPoints);
+}
+
+void ArrowTool::onShowHidePoints()
+{
+    m_controlsShown ? onShowPoints() : onHidePoints();
+    m_controlsShown = !m_controlsShown;
+}
+
+void ArrowTool::onPolylineMode()
+{
+    m_vectorEditMode = false;
+    activate();
+}
+
+void ArrowTool::onVectorEditMode()
+{
+    m_vectorEditMode = true;
+    activate();
+}
+
+// Other tools
+
+void ArrowTool::setVectorInteractor(VectorInteractor* interactor)
+{
+    m_interactor = interactor;
+    m_receiversMenu = std::make_unique<QMenu>(tr("Rasterize"));
+    for (const auto& [uuid, description] : interactor->availableReceivers()) {
+        m_settings->addTool(description, uuid);
+        m_topSettings->addTool(description, uuid);
+        m_receiversMenu->addAction(description)->setData(uuid);
+    }
+    connect(m_receiversMenu.get(), &QMenu::triggered, this, &ArrowTool::onChooseTool);
+    m_applyAction->setMenu(m_receiversMenu.get());
+}
+
+void ArrowTool::onChooseTool(QAction* action)
+{
+    if (action) applyTool(action->data().toString());
+}
+
+void ArrowTool::applyTool(const QString& uuid)
+{
+    if (!m_interactor || !m_vectorCanvas || !m_topVisualisationCanvas) return;
+    QImage nothing(m_topVisualisationCanvas->documentRect().size(),
+                   QImage::Format_ARGB32_Premultiplied);
+    nothing.fill(Qt::transparent);
+    m_topVisualisationCanvas->commit(nothing, nothing.rect());
+    m_interactor->sendPath(uuid, m_vectorCanvas, m_overlay.currentShapePath());
+    m_vectorCanvas->updateChain();
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/PathSource.h"
+#include "canvas/VectorHandler.h"
+#include "canvas/VisualiserOnTop.h"
+#include "tools/paint/ArrowCursor.h"
+#include "vector/VectorLayer.h"
+
+#include <memory>
+
+class ArrowToolSettings;
+class ArrowToolTopSettings;
+class QMenu;
+
+/// Edits the bezier shape of the current layer's overlay: "Arrow Tool" selects and drags points,
+/// "Polyline" draws new curves. It works on a copy, shows it above the document, and every release
+/// of the mouse stores it into the layer as one undo step.
+class ArrowTool : public CanvasTool,
+                  public VisualiserOnTop,
+                  public VectorHandler,
+                  public AbstractEventListener,
+                  public PathSource
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{4CDF7A1E-530D-4946-96FE-430F78666BCA}";
+
+    explicit ArrowTool(QObject* parent);
+    ~ArrowTool() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override;
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override { return m_toolActions; }
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain*) override {}
+    void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setVectorInteractor(VectorInteractor* interactor) override;
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void mouseMoveEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mouseDoubleClickEvent(PaintMouseEvent& event) override;
+    void generatedEvent(QEvent& event) override;
+
+public slots:
+    void onShowPoints();
+    void onHidePoints();
+    void onShowHidePoints();
+    void onRemovePoint();
+    void onJoinPoints();
+    void onRemoveSelectedCurve();
+
+private slots:
+    void applyTool(const QString& uuid);
+    void onChooseTool(QAction* action);
+    /// Stores the copy into the layer.
+    void commit();
+    void onPolylineMode();
+    void onVectorEditMode();
+
+private:
+    using Slot = void (ArrowTool::*)();
+    QAction* addAction(unsigned int flags, const QString& text, Slot slot);
+    QAction* addModeAction(const QString& text, const QPixmap& icon, Slot slot);
+    /// Changes the copy and stores it.
+    void edit(void (VectorLayer::*change)());
+    void load();
+    void empty();
+    void scheduleDisplay();
+    void display();
+    void setMarksShown(bool shown);
+    bool isOverShape(const PaintMouseEvent& event) const;
+    void followPointer(const PaintMouseEvent& event);
+
+    VectorPaintChain* m_vectorCanvas = nullptr;
+    VectorPaintChain* m_topVisualisationCanvas = nullptr;
+    VectorInteractor* m_interactor = nullptr;
+    VectorLayer m_overlay;
+    QPointer<ArrowToolSettings> m_settings;
+    QPointer<ArrowToolTopSettings> m_topSettings;
+    ActionList m_toolActions;
+    std::unique_ptr<QMenu> m_receiversMenu;
+    // The main window takes the actions over and may die first.
+    QPointer<QAction> m_applyAction;
+    QPointer<QAction> m_arrowAction;
+    QPointer<QAction> m_polylineAction;
+    ArrowCursor m_cursor;
+
+    bool m_controlsShown = true;
+    /// "Arrow Tool" rather than "Polyline".
+    bool m_vectorEditMode = true;
+    /// A drag of this tool's own is under way.
+    bool m_pressed = false;
+    bool m_pressedOnShape = false;
+    /// What is on display, and whether a newer copy waits for its turn.
+    QByteArray m_displayed;
+    bool m_displayDue = false;
+    /// Whether a commit is under way, and whether the document has taken it.
+    bool m_committing = false;
+    bool m_stored = false;
+};

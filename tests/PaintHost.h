@@ -1,0 +1,113 @@
+#pragma once
+
+#include "app/PaintTool.h"
+#include "canvas/PaintCanvas.h"
+#include "canvas/Scale.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QMouseEvent>
+#include <QTimer>
+#include <QUndoStack>
+
+/// The real tool host with a document at 100 %, worked with by mouse and keys as a user does.
+/// Positions are document pixels.
+class PaintHost
+{
+public:
+    explicit PaintHost(const QSize& size = {200, 150}) { newDocument(size); }
+    ~PaintHost()
+    {
+        UndoStack::instance()->setStack(nullptr);
+        while (m_host.hasDocuments()) m_host.removeDocument(m_host.currentDocumentId());
+    }
+    PaintTool* operator->() { return &m_host; }
+
+    int newDocument(const QSize& size)
+    {
+        m_host.createNewDocument(size);
+        m_host.tool<Scale>()->setScale(100);
+        m_host.setUndoStack(steps());
+        return document()->id();
+    }
+    void showDocument(int id)
+    {
+        m_host.switchDocument(id);
+        m_host.setUndoStack(steps());
+    }
+    TEDocument* document() const { return m_host.layerManager()->currentDocument(); }
+    QUndoStack* steps() const { return document()->undoStack(); }
+    InnerPaintCanvas* canvas() const { return m_host.viewport()->canvas(); }
+
+    void press(const QPointF& pos, Qt::MouseButton button = Qt::LeftButton,
+               Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        m_buttons |= button;
+        send(QEvent::MouseButtonPress, pos, button, modifiers);
+    }
+    void move(const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        send(QEvent::MouseMove, pos, Qt::NoButton, modifiers);
+    }
+    void release(const QPointF& pos, Qt::MouseButton button = Qt::LeftButton,
+                 Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        m_buttons &= ~Qt::MouseButtons(button);
+        send(QEvent::MouseButtonRelease, pos, button, modifiers);
+    }
+    void click(const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        press(pos, Qt::LeftButton, modifiers);
+        release(pos, Qt::LeftButton, modifiers);
+    }
+    void drag(const QList<QPointF>& way, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        press(way.first(), Qt::LeftButton, modifiers);
+        for (const QPointF& pos : way.mid(1)) move(pos, modifiers);
+        release(way.last(), Qt::LeftButton, modifiers);
+    }
+    void key(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier, const QString& text = "")
+    {
+        for (QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, modifiers, text);
+            QApplication::sendEvent(canvas(), &event);
+        }
+    }
+
+private:
+    void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
+              Qt::KeyboardModifiers modifiers)
+    {
+        const QPointF onCanvas = pos + QPointF(0.5, 0.5);
+        QMouseEvent event(type, onCanvas, canvas()->mapToGlobal(onCanvas), button, m_buttons,
+                          modifiers);
+        QApplication::sendEvent(canvas(), &event);
+    }
+
+    PaintTool m_host{nullptr};
+    Qt::MouseButtons m_buttons;
+};
+
+/// Accepts every message box that opens while it lives, and keeps the last one's text.
+class MessageBoxes : public QObject
+{
+public:
+    MessageBoxes()
+    {
+        connect(&m_timer, &QTimer::timeout, this, [this] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            if (!box) return;
+            text = box->text();
+            box->accept();
+        });
+        m_timer.start(1);
+    }
+
+    QString text;
+
+private:
+    QTimer m_timer;
+};

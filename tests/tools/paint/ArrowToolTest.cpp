@@ -1,0 +1,218 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "canvas/PathReceiver.h"
+#include "canvas/ToolHandler.h"
+#include "tools/paint/ArrowTool.h"
+#include "vector/Shape.h"
+
+#include <QComboBox>
+#include <QMenu>
+#include <QPushButton>
+
+namespace {
+
+/// A tool that keeps the path it is given.
+struct Receiver : Tool, PathReceiver
+{
+    using Tool::Tool;
+    QString toolName() const override { return "Receiver"; }
+    QPixmap toolIcon() const override { return QPixmap(); }
+    QString uuid() const override { return "receiver"; }
+    QString category() const override { return "Tests"; }
+    void setup(ToolHandler* handler) override { handler->registerPathReceiver(uuid(), this); }
+    QString description() const override { return "Keep Path"; }
+    void receviePath(const QPainterPath& path, PaintChain*) override { received = path; }
+
+    QPainterPath received;
+};
+
+} // namespace
+
+class ArrowToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintHost> m_host;
+
+    ArrowTool* tool() { return (*m_host)->tool<ArrowTool>(); }
+    QAction* action(const QString& text)
+    {
+        for (QAction* action : tool()->toolActions().actions())
+            if (action->text() == text) return action;
+        return nullptr;
+    }
+    /// What the layer holds: the points of each curve with its control points, as text.
+    QString stored(int layer = 0)
+    {
+        const VectorLayer* overlay = m_host->document()->layer(layer).vectorLayer();
+        QStringList result;
+        if (!overlay->hasShape()) return {};
+        const auto text = [](const QPointF& point) {
+            return QString("%1,%2").arg(qRound(point.x())).arg(qRound(point.y()));
+        };
+        for (const te_vector::Curve& curve : overlay->shape()->impl()->m_curves) {
+            QString line = text(curve.start()->m_pos);
+            if (!curve.m_startVector.isNull()) line += " (" + text(curve.startControlPoint()) + ")";
+            if (!curve.m_endVector.isNull()) line += " (" + text(curve.endControlPoint()) + ")";
+            result << line + " " + text(curve.end()->m_pos);
+        }
+        return result.join("; ");
+    }
+    void drawSquare()
+    {
+        QPainterPath path;
+        path.addRect(50, 50, 60, 60);
+        VectorLayer overlay;
+        overlay.addNewPath(path);
+        UndoStack::instance()->drawLayerVector(m_host->document()->layer(0), overlay.serealize(),
+                                               QRectF(0, 0, 200, 150));
+    }
+
+private slots:
+    void init() { m_host = std::make_unique<PaintHost>(); }
+    void cleanup() { m_host.reset(); }
+
+    void polylineDrawsCurvesThatMeetSmoothly()
+    {
+        action("Polyline")->trigger();
+        QVERIFY(action("Polyline")->isChecked());
+        QVERIFY(!action("Arrow Tool")->isChecked());
+        m_host->click({20, 20});
+        m_host->click({90, 20});
+        QCOMPARE(stored(), "20,20 90,20");
+        QCOMPARE(m_host->steps()->undoText(), "Vector drawing");
+        m_host->drag({{90, 90}, {110, 90}, {120, 90}});
+        m_host->click({20, 90});
+        QCOMPARE(stored(), "20,20 90,20; 90,20 (60,90) 90,90; 90,90 (120,90) 20,90");
+    }
+
+    void bandSelectsPointsThatMoveTogether()
+    {
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        m_host->drag({{20, 20}, {80, 80}, {140, 140}});
+        const int before = m_host->steps()->count();
+        m_host->drag({{50, 50}, {60, 55}, {70, 60}});
+        QCOMPARE(stored(), "70,60 130,60; 130,60 130,120; 130,120 70,120; 70,120 70,60");
+        QCOMPARE(m_host->steps()->count(), before + 1);
+    }
+
+    void redoneEditSurvivesTheNextClick()
+    {
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        const QString original = stored();
+        m_host->drag({{50, 50}, {40, 40}});
+        const QString edited = stored();
+        QVERIFY(edited != original);
+        m_host->steps()->undo();
+        QCOMPARE(stored(), original);
+        m_host->steps()->redo();
+        m_host->click({5, 140});
+        QCOMPARE(stored(), edited);
+    }
+
+    void storedShapesShowNoEditingMarks_data()
+    {
+        QTest::addColumn<QString>("command");
+        QTest::addColumn<QString>("expected");
+        QTest::newRow("curve") << "Make Curve"
+                               << "20,20 (40,20) (60,20) 80,20";
+        QTest::newRow("line") << "Make Straight Line"
+                              << "20,20 80,20";
+        QTest::newRow("remove") << "Remove Selected Curve"
+                                << "";
+    }
+    void storedShapesShowNoEditingMarks()
+    {
+        QFETCH(QString, command);
+        action("Polyline")->trigger();
+        m_host->click({20, 20});
+        m_host->click({80, 20});
+        action(command)->trigger();
+        QTEST(stored(), "expected");
+        const VectorLayer* overlay = m_host->document()->layer(0).vectorLayer();
+        if (!overlay->hasShape()) return;
+        QVERIFY(!overlay->shape()->visualisationMode());
+        for (const te_vector::Curve& curve : overlay->shape()->impl()->m_curves)
+            QVERIFY(!(curve.m_flags & te_vector::Curve::BasePointsShown));
+    }
+
+    void refusedEditLeavesTheScreenToo()
+    {
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        const QString original = stored();
+        m_host->document()->layer(0).setLocked(true);
+        const int steps = m_host->steps()->count();
+        {
+            MessageBoxes boxes;
+            m_host->drag({{50, 50}, {10, 10}});
+            QVERIFY(boxes.text.contains("locked"));
+        }
+        QCOMPARE(m_host->steps()->count(), steps);
+        m_host->document()->layer(0).setLocked(false);
+        m_host->click({5, 140});
+        QCOMPARE(stored(), original);
+    }
+
+    void eachDocumentKeepsItsOwnShape()
+    {
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        const int first = m_host->document()->id();
+        const QString square = stored();
+        const int second = m_host->newDocument({200, 150});
+        action("Polyline")->trigger();
+        m_host->click({10, 10});
+        m_host->click({20, 10});
+        m_host->showDocument(first);
+        m_host->click({190, 140});
+        QVERIFY(stored().startsWith(square));
+        m_host->showDocument(second);
+        QCOMPARE(stored(), "10,10 20,10");
+    }
+
+    void dragIsKeptWhenTheToolIsChanged()
+    {
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        m_host->press({50, 50});
+        m_host->move({30, 30});
+        (*m_host)->deactivateCurrentTool();
+        QVERIFY(stored().startsWith("30,30 "));
+        const int steps = m_host->steps()->count();
+        action("Arrow Tool")->trigger();
+        m_host->release({30, 30});
+        QCOMPARE(m_host->steps()->count(), steps);
+    }
+
+    void shapeGoesToTheChosenTool()
+    {
+        auto* receiver = (*m_host)->createTool<Receiver>();
+        auto* arrow = (*m_host)->createTool<ArrowTool>();
+        drawSquare();
+        arrow->activate();
+
+        QAction* apply = arrow->toolActions().first().second;
+        QCOMPARE(apply->menu()->actions().last()->text(), "Keep Path");
+        apply->menu()->actions().last()->trigger();
+        QCOMPARE(receiver->received.boundingRect(), QRectF(50, 50, 60, 60));
+
+        for (const auto& [flags, widget] : arrow->toolWidgets()) {
+            receiver->received = QPainterPath();
+            auto* button = widget->findChild<QPushButton*>();
+            auto* choice = widget->findChild<QComboBox*>();
+            button->click();
+            QVERIFY(receiver->received.isEmpty());
+            choice->setCurrentText("Keep Path");
+            button->click();
+            QVERIFY(!receiver->received.isEmpty());
+        }
+    }
+};
+
+static const TestCase<ArrowToolTest> arrowToolTest("ArrowToolTest");
+#include "ArrowToolTest.moc"
