@@ -9,7 +9,7 @@
 namespace {
 
 constexpr QColor markColor(56, 56, 56);
-constexpr int captionSize = 8;
+constexpr int captionSize = 9;
 
 /// Unit value between two long marks, by Units::UnitsType.
 constexpr int highStepByUnit[] = {100, 1, 2, 20, 100, 10, 10};
@@ -310,6 +310,7 @@ void RulerBar::renewCache()
     painter.setPen(QPen(QBrush(markColor), 1.0));
     QFont font = this->font();
     font.setPixelSize(captionSize);
+    font.setLetterSpacing(QFont::PercentageSpacing, 100);
     painter.setFont(font);
     drawMarks(&painter);
     drawCaptions(&painter);
@@ -359,7 +360,7 @@ QRectF RulerBar::rectForText(double pos, const QString& text, QPainter* painter)
 {
     const QSize size = painter->fontMetrics().size(Qt::TextShowMnemonic, text);
     const int edge = thickness() - 1;
-    if (isHorizontal()) return {QPointF(pos + 1, edge - 1 - size.height()), size};
+    if (isHorizontal()) return {QPointF(pos + 2, edge - 1 - size.height()), size};
     return {QPointF(edge - 5 - size.width(), pos), size};
 }
 
