@@ -18,12 +18,18 @@
 #include <QRandomGenerator>
 
 #include <cstdio>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace {
 
-/// Megabytes of memory in use.
+/// Megabytes of memory in use, without what the allocator only keeps for later.
 double residentMemory()
 {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
     QFile file("/proc/self/statm");
     if (!file.open(QIODevice::ReadOnly)) return 0;
     return file.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
@@ -61,7 +67,7 @@ public:
             send(canvas, QEvent::MouseMove, pos);
         }
         send(canvas, QEvent::MouseButtonRelease, pos);
-        QApplication::processEvents();
+        settle();
     }
 
     void addAndRemoveLayer()
@@ -69,7 +75,7 @@ public:
         m_host->createNewLayer();
         const TEDocument* document = m_host->layerManager()->currentDocument();
         UndoStack::instance()->removeLayer(document->layer(document->layersCount() - 1));
-        QApplication::processEvents();
+        settle();
     }
 
     void openAndCloseDocument()
@@ -78,7 +84,7 @@ public:
         activateBrush();
         stroke();
         m_host->removeDocument(m_host->currentDocumentId());
-        QApplication::processEvents();
+        settle();
     }
 
     void activateBrush() { m_host->toolsMap().value(RoundBrush::UUID)->activate(); }
@@ -88,6 +94,13 @@ private:
     {
         const QSize size = m_host->viewport()->canvas()->size();
         return {m_random.bounded(qMax(1, size.width())), m_random.bounded(qMax(1, size.height()))};
+    }
+
+    /// Deletions that wait for the event loop would wait until the end here.
+    static void settle()
+    {
+        QApplication::processEvents();
+        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
 
     static void send(QWidget* widget, QEvent::Type type, const QPoint& pos)
@@ -119,6 +132,7 @@ int main(int argc, char** argv)
     PaintTool* host = window.paintTool();
     host->createTool<RoundBrush>();
     window.show();
+    std::printf("nothing open: %.0f MB\n", residentMemory());
     host->createNewDocument(QSize(2000, 1500));
     Worker worker(host);
     worker.activateBrush();

@@ -20,6 +20,10 @@
 #include <QLabel>
 #include <QMessageBox>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 PaintTool::PaintTool(QObject* parent)
     : QObject(parent)
     , m_viewport(new PaintCanvas)
@@ -550,6 +554,10 @@ void PaintTool::removeDocument(int id)
 {
     switchToNextDocument();
     m_layerMgr->deleteDocument(id);
+#ifdef __GLIBC__
+    // The history was made of many small blocks, which the allocator would keep.
+    malloc_trim(0);
+#endif
 }
 
 bool PaintTool::saveToFile(const QString& fileName)

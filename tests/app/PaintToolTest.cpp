@@ -9,6 +9,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "options/Option.h"
+#include "style/ToolWidgetFlags.h"
 
 namespace {
 
@@ -186,6 +187,25 @@ private slots:
         m_host->createNewDocument(picture);
         QCOMPARE(m_host->merged(m_host->currentDocumentId()).pixel(4, 3), qRgb(255, 0, 0));
         QVERIFY(m_host->currentDocumentIsChanged());
+    }
+
+    void newDocumentsHaveThePreferredBackground()
+    {
+        QWidget* preferences = nullptr;
+        for (const auto& [flags, widget] : m_host->layerManager()->toolWidgets())
+            if (flags & ToolWidgetFlags::PreferencesTab) preferences = widget;
+        QVERIFY(preferences);
+        const auto corner = [this] {
+            return m_host->merged(m_host->currentDocumentId()).pixel(0, 0);
+        };
+        QVERIFY(preferences->setProperty("preferenceBackground", 1));
+        m_host->createNewDocument(QSize(640, 480));
+        QCOMPARE(document()->name(), "Untitled");
+        QCOMPARE(corner(), qRgb(255, 255, 255));
+        preferences->setProperty("preferenceBackground", 0);
+        m_host->createNewDocument(QSize(640, 480));
+        QCOMPARE(document()->name(), "Untitled2");
+        QCOMPARE(corner(), 0u);
     }
 
     void strokeIsOneStepAndTheCanvasFollowsUndo()
