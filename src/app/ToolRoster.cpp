@@ -8,6 +8,8 @@
 #include "filters/ImportTool.h"
 #include "filters/PasteResolverTool.h"
 #include "tools/paint/ArrowTool.h"
+#include "tools/paint/CurveTool.h"
+#include "tools/paint/ShapeTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -52,6 +54,8 @@ void PaintTool::createTools()
                            m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
                            connectDocuments();
                        }),
+        line<CurveTool>(9),
+        line<ShapeTool>(10),
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {

@@ -48,6 +48,12 @@ public:
         updateSlider();
     }
 
+    /// Without its slider the option is only the spin box.
+    void setSliderVisible(bool visible)
+    {
+        if (m_row) m_slider->setVisible(visible);
+    }
+
     void updateItem(const T& value) override { setValue(value); }
 
 protected:

@@ -1,0 +1,32 @@
+#include "tools/paint/CurveTool.h"
+
+#include "hv_utils/RefinedCurve.h"
+#include "options/RefinedCurveOption.h"
+#include "style/HVStyleConfig.h"
+
+CurveTool::CurveTool(QObject* parent)
+    : PrimitiveTool(parent)
+    , m_refinement(new RefinedCurveOption(Option::Form, options()))
+{
+    options()->addSuboption(m_refinement);
+}
+
+QString CurveTool::toolName() const
+{
+    return tr("Curve");
+}
+
+QPixmap CurveTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("vector_pen_icon");
+}
+
+void CurveTool::updatePrimitive(const QPointF& point, PointType type)
+{
+    if (type == Press) {
+        m_path.moveTo(point);
+    } else {
+        m_path.lineTo(point);
+    }
+    if (type == Release) m_path = RefinedCurve::refined(m_path, m_refinement->config());
+}

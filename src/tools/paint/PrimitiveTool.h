@@ -1,0 +1,81 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/LayerGenerator.h"
+#include "canvas/VectorHandler.h"
+#include "canvas/VisualiserOnTop.h"
+#include "options/Option.h"
+
+#include <QPainterPath>
+
+class ComboBoxOption;
+class LayerMgr;
+class VectorLayer;
+
+/// The base of the tools that draw figures into a layer's overlay. A subclass builds the path from
+/// the points of a drag; the base shows it meanwhile and adds it to the layer's shape in the end.
+/// Return ends a figure early, Escape drops it.
+class PrimitiveTool : public CanvasTool,
+                      public VisualiserOnTop,
+                      public VectorHandler,
+                      public AbstractEventListener,
+                      public LayerGenerator
+{
+    Q_OBJECT
+
+public:
+    explicit PrimitiveTool(QObject* parent);
+
+    QWidget* toolSettings() override { return m_options.widget(); }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
+    void setLayerManager(LayerMgr* manager) override { m_layerManager = manager; }
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void keyReleaseEvent(QKeyEvent& event) override;
+
+protected:
+    enum PointType { Press, Move, Release };
+
+    /// Rebuilds the path for one more point of the drag.
+    virtual void updatePrimitive(const QPointF& point, PointType type) = 0;
+    virtual void initializePrimitive() { m_path = QPainterPath(); }
+    virtual void cleanupPrimitive() { m_path = QPainterPath(); }
+    /// The last touch before the figure is stored.
+    virtual void completePrimitive() {}
+    /// Whether a release ends the figure, rather than one of its parts.
+    virtual bool isCompletedPrimitive() const { return true; }
+
+    /// What the subclass adds its own options to.
+    Option* options() { return &m_options; }
+    void clearVisualization();
+
+    QPainterPath m_path;
+
+private:
+    enum DrawTarget { Preview, Document };
+
+    void drawPrimitive(DrawTarget target);
+    void drawPreview(const QRect& rect);
+    void drawIntoDocument(const QRect& rect);
+    void finishPrimitive();
+    QRect dirtyRect() const;
+
+    PaintChain* m_canvas = nullptr;
+    VectorPaintChain* m_topVisualisationCanvas = nullptr;
+    VectorPaintChain* m_vectorCanvas = nullptr;
+    LayerMgr* m_layerManager = nullptr;
+    Option m_options;
+    ComboBoxOption* m_creationMode;
+    /// The left button was pressed on the canvas, and the figure still follows it.
+    bool m_dragging = false;
+};

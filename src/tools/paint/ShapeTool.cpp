@@ -1,0 +1,243 @@
+#include "tools/paint/ShapeTool.h"
+
+#include "options/ComboBoxOption.h"
+#include "options/ImagesOption.h"
+#include "options/IntOption.h"
+#include "options/SizeOption.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QAction>
+#include <QToolButton>
+
+#include <cmath>
+
+namespace {
+
+constexpr int CELL_SIZE = 36;
+
+/// The shapes in the order of the choice.
+struct ShapeEntry
+{
+    const char* text;
+    ShapeTool::ShapeType type;
+    const char* picture;
+};
+constexpr ShapeEntry SHAPES[] = {
+    {QT_TRANSLATE_NOOP("ShapeTool", "Rectangle"), ShapeTool::Rectangle, "shape_rectangle"},
+    {QT_TRANSLATE_NOOP("ShapeTool", "Rounded Rectangle"), ShapeTool::RoundedRectangle,
+     "shape_rounded_rectangle"},
+    {QT_TRANSLATE_NOOP("ShapeTool", "Ellipse"), ShapeTool::Ellipse, "shape_ellipse"},
+    {QT_TRANSLATE_NOOP("ShapeTool", "Polygon"), ShapeTool::Polygon, "shape_ngon"},
+};
+
+} // namespace
+
+ShapeTool::ShapeTool(QObject* parent)
+    : PrimitiveTool(parent)
+{
+    createOptions();
+    createChooser();
+
+    const QString shortcut = QKeySequence(ACTIVATE_SHORTCUT).toString(QKeySequence::PortableText);
+    const QString tip = tr("Polygon (%1)").arg(shortcut);
+    m_action = new QAction(toolIcon(), tr("Shape"), this);
+    m_action->setShortcut(ACTIVATE_SHORTCUT);
+    m_action->setCheckable(true);
+    m_action->setToolTip(tip);
+    m_action->setStatusTip(tip);
+    connect(m_action, &QAction::triggered, this, &Tool::activate);
+}
+
+ShapeTool::~ShapeTool()
+{
+    delete m_chooserButton;
+}
+
+void ShapeTool::createOptions()
+{
+    m_shape = new ComboBoxOption(tr("Shape"), options());
+    for (const ShapeEntry& shape : SHAPES) m_shape->addValue(tr(shape.text), int(shape.type));
+
+    constexpr int farthest = 10000;
+    m_positionModel.setValue({.value = {0, 0},
+                              .minimum = {-farthest, -farthest},
+                              .maximum = {farthest, farthest},
+                              .sync = SyncHidden});
+    auto* position = new SizeOption(tr("Position"), options());
+    position->setWidthSuffix(tr("px"));
+    position->setHeightSuffix(tr("px"));
+    SizeOption* barPosition = position->duplicate();
+    barPosition->setParent(&m_barRow);
+    barPosition->setName(QString());
+    barPosition->setLabels(tr("X"), tr("Y"));
+    m_positionModel.addItem(position);
+    m_positionModel.addItem(barPosition);
+
+    m_corners = makeCornersOption(options());
+    m_barCorners = makeCornersOption(&m_barRow);
+    m_roundness = new IntOption(10, tr("Roundness"), options());
+    m_roundness->setSingleStep(5);
+
+    options()->addSuboption(m_shape);
+    options()->addSuboption(position);
+    options()->addSuboption(m_corners);
+    options()->addSuboption(m_roundness);
+    m_barRow.addSuboption(barPosition);
+    m_barRow.addSuboption(m_barCorners);
+    m_barRow.setLayoutMargins({});
+}
+
+IntOption* ShapeTool::makeCornersOption(QObject* parent)
+{
+    auto* option = new IntOption(m_cornersModel.value(), tr("Ngon"), parent);
+    option->setMinimum(3);
+    option->setMaximum(15);
+    option->setMiddle(9);
+    option->setSliderVisible(false);
+    m_cornersModel.addItem(option);
+    return option;
+}
+
+void ShapeTool::createChooser()
+{
+    QList<QImage> pictures;
+    for (const ShapeEntry& shape : SHAPES)
+        pictures.append(HVStyleConfig::instance()->value<QImage>(shape.picture));
+    m_chooser = std::make_unique<ImagesOption>(int(std::size(SHAPES)), QString());
+    m_chooser->setImageSize({CELL_SIZE, CELL_SIZE});
+    m_chooser->setImages(pictures);
+    m_chooser->widget()->setWindowFlags(Qt::Popup);
+    m_chooser->widget()->setFixedSize(int(std::size(SHAPES)) * CELL_SIZE + 16, CELL_SIZE + 4);
+
+    m_chooserButton = new QToolButton;
+    m_chooserButton->setIconSize({32, 32});
+    m_chooserButton->setIcon(QPixmap::fromImage(m_chooser->getImage(m_chooser->currentIndex())));
+    m_chooserButton->setAccessibleName(tr("Choose Shape"));
+    m_chooserButton->setToolTip(tr("Choose Shape"));
+
+    connect(m_chooserButton, &QToolButton::pressed, this, &ShapeTool::showShapeIcons);
+    connect(m_chooser.get(), &ImagesOption::currentIndexChanged, this,
+            &ShapeTool::onCurrentShapeChanged);
+    connect(m_shape, qOverload<int>(&ComboBoxOption::valueChanged), this,
+            &ShapeTool::onShapeTypeChanged);
+}
+
+QString ShapeTool::toolName() const
+{
+    return tr("Shape");
+}
+
+QPixmap ShapeTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("shape_icon");
+}
+
+QList<QPair<unsigned int, QWidget*>> ShapeTool::toolWidgets()
+{
+    return PrimitiveTool::toolWidgets() + QList<QPair<unsigned int, QWidget*>>{
+                                              {ToolWidgetFlags::SettingsBarBack, m_chooserButton},
+                                              {ToolWidgetFlags::SettingsBarBack, m_barRow.widget()},
+                                          };
+}
+
+ActionList ShapeTool::toolActions()
+{
+    return {{ToolActionFlags::ToolBoxButton, m_action}};
+}
+
+void ShapeTool::onActivate()
+{
+    PrimitiveTool::onActivate();
+    if (m_action) m_action->setChecked(true);
+}
+
+void ShapeTool::onDeactivate()
+{
+    PrimitiveTool::onDeactivate();
+    if (m_action) m_action->setChecked(false);
+}
+
+// The choice of the shape
+
+void ShapeTool::onShapeTypeChanged(int index)
+{
+    if (index < 0) return;
+    const int type = m_shape->itemData(index).toInt();
+    m_roundness->setEnabled(type == RoundedRectangle);
+    m_corners->setEnabled(type == Polygon);
+    m_barCorners->setEnabled(type == Polygon);
+    m_chooser->setCurrentCell(0, index);
+    if (m_chooserButton)
+        m_chooserButton->setIcon(
+            QPixmap::fromImage(m_chooser->getImage(m_chooser->currentIndex())));
+}
+
+void ShapeTool::onCurrentShapeChanged(int index)
+{
+    m_shape->comboBox()->setCurrentIndex(index);
+    m_chooser->widget()->hide();
+}
+
+void ShapeTool::showShapeIcons()
+{
+    QWidget* popup = m_chooser->widget();
+    popup->move(m_chooserButton->mapToGlobal(QPoint(0, m_chooserButton->height())));
+    popup->show();
+    // The popup gets the events that would end the button's pressed and hovered looks.
+    m_chooserButton->setDown(false);
+    m_chooserButton->setAttribute(Qt::WA_UnderMouse, false);
+}
+
+// Shapes
+
+void ShapeTool::updatePrimitive(const QPointF& point, PointType type)
+{
+    if (type == Press) {
+        m_start = point;
+        return;
+    }
+    const QPointF size = point - m_start;
+    m_path = makeShape(ShapeType(m_shape->currentItemData().toInt()),
+                       QRectF(m_start, QSizeF(size.x(), size.y())));
+}
+
+QPainterPath ShapeTool::makeShape(ShapeType type, const QRectF& rect) const
+{
+    QPainterPath path;
+    switch (type) {
+    case Rectangle:
+        path.addRect(rect);
+        break;
+    case Ellipse:
+        path.addEllipse(rect);
+        break;
+    case RoundedRectangle:
+        path.addRoundedRect(rect, m_roundness->value(), m_roundness->value());
+        break;
+    case Polygon:
+        path = makePolygon(rect);
+        break;
+    }
+    return path;
+}
+
+/// A regular polygon in the largest circle that the rectangle holds, its first corner on top.
+QPainterPath ShapeTool::makePolygon(const QRectF& rect) const
+{
+    const QPointF centre = rect.center();
+    const bool wide = std::abs(rect.width()) > std::abs(rect.height());
+    const QPointF top(centre.x(), wide ? rect.y() : centre.y() - std::abs(rect.width()) / 2);
+    const QLineF radius(centre, top);
+
+    QPainterPath path(top);
+    const int corners = m_corners->value();
+    for (int i = 0; i < corners; ++i) {
+        const QLineF spoke =
+            QLineF::fromPolar(radius.length(), radius.angle() + i * 360.0 / corners);
+        path.lineTo(centre + spoke.p2());
+    }
+    path.closeSubpath();
+    return path;
+}
