@@ -151,7 +151,10 @@ void NumGroupParameter<T>::loadKeys(const QDomElement& element)
 
 #define STORE_GROUPS_OF(T)                                                                         \
     template int NumGroupParameter<T>::storeSpecific(QDomElement&, QDomDocument&) const;           \
-    template int NumGroupParameter<T>::loadSpecific(const QDomElement&);
+    template void NumGroupParameter<T>::storeValues(QDomElement&, const T*) const;                 \
+    template int NumGroupParameter<T>::loadSpecific(const QDomElement&);                           \
+    template int NumGroupParameter<T>::loadValues(const QDomElement&, T*) const;                   \
+    template void NumGroupParameter<T>::loadKeys(const QDomElement&);
 STORE_GROUPS_OF(float)
 STORE_GROUPS_OF(int)
 #undef STORE_GROUPS_OF
