@@ -47,10 +47,7 @@ private:
 class NodePublisher
 {
 public:
-    explicit NodePublisher(Node* owner = nullptr)
-        : m_owner(owner)
-    {
-    }
+    NodePublisher() = default;
     virtual ~NodePublisher();
     NodePublisher(const NodePublisher&) = delete;
     NodePublisher& operator=(const NodePublisher&) = delete;
@@ -66,7 +63,7 @@ protected:
 private:
     friend class NodeSubscriber;
 
-    Node* m_owner;
+    Node* m_owner = nullptr;
     QList<NodeSubscriber*> m_subscribers;
 };
 

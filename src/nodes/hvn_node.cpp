@@ -113,11 +113,11 @@ bool StoredNodes::contains(const Node* node) const
 }
 
 Node::Node(int uid, const QString& name, NodeGraph* parent)
-    : NodePublisher(this)
-    , m_uid(uid)
+    : m_uid(uid)
     , m_parentGraph(parent)
     , m_name(name)
 {
+    setOwnerNode(this); // the most derived class constructs the virtual base, without owner
 }
 
 Node::~Node()
