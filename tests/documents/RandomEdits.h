@@ -74,6 +74,7 @@ public:
                     "redone", [](QUndoStack* stack) { stack->redo(); }, m_stack->count());
         }
         m_manager.deleteDocument(m_document->id());
+        QCoreApplication::sendPostedEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         return error;
     }
