@@ -6,10 +6,12 @@
 #include "RoundBrush.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
+#include "canvas/MutableCanvas.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
 
 namespace {
 
@@ -63,7 +65,8 @@ public:
         QApplication::sendPostedEvents();
         QApplication::processEvents();
     }
-    TEDocument* document() { return m_host->layerManager()->currentDocument(); }
+    LayerMgr* manager() { return m_host->layerManager(); }
+    TEDocument* document() { return manager()->currentDocument(); }
 
 private:
     InnerPaintCanvas* canvas() { return m_host->viewport()->canvas(); }
@@ -144,5 +147,78 @@ void undoOfAStroke(benchmark::State& state)
     }
 }
 BENCHMARK(undoOfAStroke)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+void selectAnotherLayer(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    int selected = 0;
+    for (auto _ : state) {
+        const int next = (selected + 1) % painting.document()->layersCount();
+        painting.document()->layer(selected).setChecked(false);
+        painting.document()->layer(next).setChecked(true);
+        painting.settle();
+        selected = next;
+    }
+}
+BENCHMARK(selectAnotherLayer)->ArgName("layers")->Arg(10)->Arg(30)->Unit(benchmark::kMillisecond);
+
+void showAndHideALayer(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    for (auto _ : state) {
+        UndoStack::instance()->offLayer(painting.document()->layer(0));
+        painting.settle();
+        UndoStack::instance()->onLayer(painting.document()->layer(0));
+        painting.settle();
+    }
+}
+BENCHMARK(showAndHideALayer)
+    ->ArgName("layers")
+    ->Arg(1)
+    ->Arg(10)
+    ->Arg(30)
+    ->Unit(benchmark::kMillisecond);
+
+void halfTheImageSizeAndBack(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    for (auto _ : state) {
+        painting.manager()->mutableCanvas()->modifyCanvas(painting.document()->rect(),
+                                                          QTransform::fromScale(0.5, 0.5));
+        painting.settle();
+        painting.document()->undoStack()->undo();
+        painting.settle();
+    }
+}
+BENCHMARK(halfTheImageSizeAndBack)
+    ->ArgName("layers")
+    ->Arg(1)
+    ->Arg(10)
+    ->Unit(benchmark::kMillisecond);
+
+/// What the history holds after twenty strokes, as the counter MB.
+void memoryOfStrokes(benchmark::State& state)
+{
+    Painting painting(10, 25);
+    const auto resident = [] {
+        QFile file("/proc/self/statm");
+        return file.open(QIODevice::ReadOnly)
+                   ? file.readAll().split(' ').value(1).toDouble() * 4096 / 1e6
+                   : 0;
+    };
+    QImage dab(200, 200, QImage::Format_ARGB32_Premultiplied);
+    const auto stroke = [&](int i) {
+        dab.fill(QColor::fromHsv(i * 10, 255, 255));
+        painting.document()->update(dab, QRect(i * 150, i * 100, 200, 200));
+        painting.settle();
+    };
+    stroke(0);
+    for (auto _ : state) {
+        const double before = resident();
+        for (int i = 1; i <= 20; ++i) stroke(i);
+        state.counters["MB"] = resident() - before;
+    }
+}
+BENCHMARK(memoryOfStrokes)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 } // namespace
