@@ -2,6 +2,7 @@
 
 #include "documents/LayerGroup.h"
 #include "documents/LayerManagerVisualization.h"
+#include "documents/MaterialLayer.h"
 #include "documents/TEDocument.h"
 #include "hv_utils/hvu_rounding.h"
 
@@ -71,9 +72,21 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
         return;
     }
 
+    const auto part = [&](const QImage& whole) {
+        return whole.scaled(scaledSize(), Qt::IgnoreAspectRatio).copy(rect);
+    };
+    QImage stroke = image;
+    if (const auto* material = qobject_cast<MaterialLayer*>(item->toLayer())) {
+        stroke = part(material->materialCanvas());
+        QPainter painter(&stroke);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+        painter.drawImage(0, 0, image);
+    }
+    const QImage mask = m_source->document()->mask();
     prepareLayers();
-    if (m_scaledBelow.isNull() && m_scaledAbove.isNull() && item->opacity() == 1.0) {
-        PaintTarget::chain(image, rect);
+    if (m_scaledBelow.isNull() && m_scaledAbove.isNull() && mask.isNull() &&
+        item->opacity() == 1.0) {
+        PaintTarget::chain(stroke, rect);
         return;
     }
     QImage result(rect.size(), QImage::Format_ARGB32_Premultiplied);
@@ -83,10 +96,12 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
     if (!m_scaledBelow.isNull()) painter.drawImage(-rect.topLeft(), m_scaledBelow);
     painter.setCompositionMode(item->compositionMode());
     painter.setOpacity(item->opacity());
-    painter.drawImage(0, 0, image);
+    painter.drawImage(0, 0, stroke);
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     painter.setOpacity(1.0);
     if (!m_scaledAbove.isNull()) painter.drawImage(-rect.topLeft(), m_scaledAbove);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    if (!mask.isNull()) painter.drawImage(0, 0, part(mask));
     painter.end();
     PaintTarget::chain(result, rect);
 }

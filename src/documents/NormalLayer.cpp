@@ -1,5 +1,6 @@
 #include "documents/NormalLayer.h"
 
+#include "hv_utils/AutoCrop.h"
 #include "hv_utils/hvu_rounding.h"
 #include "vector/VectorLayer.h"
 
@@ -30,26 +31,6 @@ static void copyPixels(QImage* target, const QImage& source, const QPoint& place
     }
 }
 
-/// The box of all pixels that are not fully transparent, one pixel wider on every side.
-static QRect visibleRect(const QImage& image)
-{
-    const QImage pixels = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    const auto row = [&](int y) { return reinterpret_cast<const QRgb*>(pixels.constScanLine(y)); };
-    const auto shows = [](QRgb pixel) { return qAlpha(pixel) > 0; };
-    const int width = image.width();
-    QRect box;
-    for (int y = 0; y < image.height(); ++y) {
-        const QRgb* const end = row(y) + width;
-        const QRgb* const first = std::find_if(row(y), end, shows);
-        if (first == end) continue;
-        const auto last =
-            std::find_if(std::reverse_iterator(end), std::reverse_iterator(first), shows);
-        box |= QRect(QPoint(int(first - row(y)), y), QPoint(int(last.base() - row(y)) - 1, y));
-    }
-    if (box.isNull()) return image.isNull() ? QRect() : QRect(0, 0, 1, 1);
-    return box.adjusted(-1, -1, 1, 1) & image.rect();
-}
-
 NormalLayer::NormalLayer(const QSize& size, const QString& name, QObject* parent)
     : QObject(parent)
     , m_size(size)
@@ -60,7 +41,7 @@ NormalLayer::NormalLayer(const QSize& size, const QString& name, QObject* parent
 
 NormalLayer::NormalLayer(const QImage& image, const QString& name, QObject* parent)
     : QObject(parent)
-    , m_realRect(visibleRect(image))
+    , m_realRect(AutoCrop::calculateCropFromAlpha(image, 0))
     , m_size(image.size())
     , m_updatedRects{image.rect()}
     , m_name(name)
