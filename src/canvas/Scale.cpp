@@ -208,12 +208,14 @@ void Scale::setCursorPixmap(const QString& key)
     m_cursor->setPixmap(stylePixmap(key));
 }
 
-void Scale::enterMode(Mode mode, const QString& cursor)
+void Scale::enterMode(Mode mode)
 {
     m_mode = mode;
     if (m_handAction) m_handAction->setChecked(isHand());
     if (m_zoomAction) m_zoomAction->setChecked(isZoom());
-    setCursorPixmap(cursor);
+    setCursorPixmap(isHand()    ? "open_hand_cursor"
+                    : m_zoomOut ? "zoom_out_cursor"
+                                : "zoom_in_cursor");
 }
 
 void Scale::setZoomFieldVisible(bool visible)
@@ -225,40 +227,54 @@ void Scale::setZoomFieldVisible(bool visible)
 
 void Scale::activateHand()
 {
-    enterMode(Hand, "open_hand_cursor");
+    m_chosenMode = Hand;
+    enterMode(Hand);
     activate();
     setZoomFieldVisible(false);
 }
 
 void Scale::activateZoom()
 {
-    enterMode(Zoom, "zoom_in_cursor");
+    m_chosenMode = Zoom;
+    enterMode(Zoom);
     setZoomFieldVisible(true);
     activate();
 }
 
 void Scale::activateTemporallyHand()
 {
-    enterMode(TemporaryHand, "open_hand_cursor");
+    enterMode(TemporaryHand);
     activateInStack();
 }
 
 void Scale::activateTemporallyInZoom()
 {
     m_zoomOut = false;
-    enterMode(TemporaryZoom, "zoom_in_cursor");
+    enterMode(TemporaryZoom);
     activateInStack();
 }
 
 void Scale::activateTemporallyOutZoom()
 {
     m_zoomOut = true;
-    enterMode(TemporaryZoom, "zoom_out_cursor");
+    enterMode(TemporaryZoom);
     activateInStack();
+}
+
+/// The host activates the tool too, without any of the slots above.
+void Scale::onActivate()
+{
+    if (m_mode == None) enterMode(m_chosenMode);
 }
 
 void Scale::onDeactivate()
 {
+    if (m_capturedArea.isValid()) clear();
+    m_capturedArea = QRect();
+    m_mode = None;
+    m_zoomOut = false;
+    m_pressed = false;
+    m_handDragging = false;
     if (m_handAction) m_handAction->setChecked(false);
     if (m_zoomAction) m_zoomAction->setChecked(false);
 }

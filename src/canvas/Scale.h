@@ -54,6 +54,7 @@ public:
     void setup(ToolHandler* handler) override;
     QString category() const override;
     ActionList toolActions() override { return m_actions; }
+    void onActivate() override;
     void onDeactivate() override;
 
     void mouseMoveEvent(PaintMouseEvent& event) override;
@@ -93,7 +94,7 @@ private:
     QAction* addShortcut(const QKeySequence& key, void (Scale::*slot)());
     QAction* addMode(const QString& text, const QString& icon, const QKeySequence& key,
                      void (Scale::*slot)());
-    void enterMode(Mode mode, const QString& cursor);
+    void enterMode(Mode mode);
     void setCursorPixmap(const QString& key);
     bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
     bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
@@ -125,6 +126,8 @@ private:
     ActionList m_actions;
     DefaultCursor* m_cursor;
     Mode m_mode = None;
+    /// What the user chose for good: a document brings the tool back in it.
+    Mode m_chosenMode = Hand;
     VectorPaintChain* m_topVisualisation = nullptr;
     std::unique_ptr<VectorLayer> m_overlay;
     GenericRectItem* m_rectItem;

@@ -209,6 +209,20 @@ private slots:
         QCOMPARE(ended.size(), 1);
     }
 
+    void comesBackInTheChosenMode()
+    {
+        View view({1000, 1000});
+        view.action(Scale::ZOOM_KEY)->trigger();
+        view.tool.deactivate();
+        view.action(Scale::TEMPORALLY_OUT_ZOOM_KEY)->trigger();
+        view.tool.deactivate();
+        QVERIFY(!view.action(Scale::ZOOM_KEY)->isChecked());
+        view.tool.activate();
+        QVERIFY(view.action(Scale::ZOOM_KEY)->isChecked());
+        view.click({10, 10});
+        QCOMPARE(view.scale(), 200);
+    }
+
     void navigatorFollows()
     {
         View view({1400, 700});
