@@ -23,10 +23,24 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
     }
 }
 
+/// What `work` gives, or nothing: damaged files make the libraries throw, mostly for want of
+/// memory.
+template <class Work>
+auto guarded(Work work) -> decltype(work())
+{
+    try {
+        return work();
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+}
+
 } // namespace
 
 Reader::Reader(const QString& path, int format)
-    : m_file(openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name))
+    : m_file(guarded([&] {
+        return openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name);
+    }))
 {
     if (!m_file) return;
     m_info = m_file->info();
@@ -47,7 +61,7 @@ BitmapPointer Reader::load(int image, const Progress& progress)
     const qint64 size = m_file->loadedSize(image);
     if (size <= 0 || m_loadedBytes + size > HVUtils::largestImageMemory()) return nullptr;
     m_loadedBytes += size;
-    return m_file->load(image, progress);
+    return guarded([&] { return m_file->load(image, progress); });
 }
 
 } // namespace imaging
