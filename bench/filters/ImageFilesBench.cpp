@@ -1,3 +1,4 @@
+#include "app/PaintTool.h"
 #include "filters/GflAdapter.h"
 #include "imaging/Filters.h"
 
@@ -61,6 +62,20 @@ void ReadPhoto(benchmark::State& state)
     }
 }
 BENCHMARK(ReadPhoto)->Unit(benchmark::kMillisecond);
+
+/// From the file to a document on the canvas.
+void OpenPhoto(benchmark::State& state)
+{
+    PaintTool host(nullptr);
+    for (auto _ : state) {
+        host.processDrops(photoFile());
+        state.PauseTiming();
+        host.removeDocument(host.currentDocumentId());
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(OpenPhoto)->Unit(benchmark::kMillisecond);
 
 void BareEncode(benchmark::State& state)
 {

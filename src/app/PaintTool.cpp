@@ -582,9 +582,12 @@ void PaintTool::processDrops(const QString& fileName)
     if (stack) stack->endMacro();
     if (read) return;
 
-    QMessageBox::information(nullptr, tr("Import Error"),
-                             isDrawing ? tr("The drawing is damaged or can't be read.")
-                                       : tr("File mime-type is not correct"));
+    QMessageBox message(QMessageBox::Information, tr("Import Error"),
+                        isDrawing ? tr("The drawing is damaged or can't be read.")
+                                  : tr("File mime-type is not correct"),
+                        QMessageBox::Ok, QApplication::activeWindow());
+    message.setInformativeText(QFileInfo(fileName).fileName());
+    message.exec();
     if (!isDrawing && !hadDocument && currentDocument())
         emit documentRemoveRequest(currentDocumentId());
 }
