@@ -1,0 +1,52 @@
+#include "app/RightPanel.h"
+
+#include "style/PressedToolBar.h"
+
+#include <QAction>
+#include <QDockWidget>
+#include <QSplitter>
+#include <QVBoxLayout>
+
+RightPanel::RightPanel(QWidget* parent)
+    : QWidget(parent)
+    , m_toolBar(new PressedToolBar)
+    , m_splitter(new QSplitter(Qt::Vertical))
+{
+    m_toolBar->setWindowTitle(tr("Pages"));
+    m_toolBar->setIconSize({21, 21});
+    m_toolBar->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    m_splitter->setChildrenCollapsible(false);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->setAlignment(Qt::AlignTop);
+    layout->addWidget(m_toolBar);
+    layout->addWidget(m_splitter);
+}
+
+void RightPanel::addTool(QAction* action, QWidget* widget)
+{
+    m_pages.insert(action, widget);
+    m_splitter->addWidget(widget);
+    m_toolBar->addAction(action);
+    connect(action, &QAction::triggered, this, &RightPanel::minimazed);
+    widget->setVisible(action->isChecked());
+}
+
+void RightPanel::minimazed(bool show)
+{
+    QWidget* page = m_pages.value(qobject_cast<QAction*>(sender()));
+    if (qobject_cast<QDockWidget*>(page)) page->setVisible(show);
+}
+
+void RightPanel::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    emit shown();
+}
+
+void RightPanel::hideEvent(QHideEvent* event)
+{
+    QWidget::hideEvent(event);
+    emit hidden();
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QMap>
+#include <QWidget>
+
+class PressedToolBar;
+class QAction;
+class QSplitter;
+
+/// The right-hand column: a tool bar of switches above the pages that they show and hide.
+class RightPanel : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit RightPanel(QWidget* parent = nullptr);
+
+    void addTool(QAction* action, QWidget* widget);
+    QSplitter* splitter() const { return m_splitter; }
+
+signals:
+    void shown();
+    void hidden();
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
+
+private slots:
+    /// Shows or hides the page of the sending action when it is a dock widget.
+    void minimazed(bool show);
+
+private:
+    QMap<QAction*, QWidget*> m_pages;
+    PressedToolBar* m_toolBar;
+    QSplitter* m_splitter;
+};

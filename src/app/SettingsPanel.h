@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QDockWidget>
+
+class QToolBox;
+
+/// A dock with one collapsible page for each group of settings.
+class SettingsPanel : public QDockWidget
+{
+    Q_OBJECT
+
+public:
+    explicit SettingsPanel(QWidget* parent = nullptr);
+
+    void addItem(QWidget* widget, const QIcon& icon, const QString& title);
+
+private:
+    QToolBox* m_toolBox;
+};

@@ -1,0 +1,119 @@
+#include "app/SettingsWindowPopup.h"
+
+#include "app/TitleToolBar.h"
+#include "style/DockWidgetTitleBar.h"
+#include "style/HVStyleConfig.h"
+
+#include <QLabel>
+#include <QPainter>
+#include <QScreen>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int WIDTH = 280;
+constexpr Qt::WindowFlags WINDOW_FLAGS =
+    Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::CustomizeWindowHint;
+
+} // namespace
+
+SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
+    : QWidget(parent, Qt::Popup)
+    , m_layout(new QVBoxLayout(this))
+    , m_headerBar(new TitleToolBar)
+    , m_titleBar(new DockWidgetTitleBar(this))
+    , m_dockAction(new QAction(this))
+    , m_titleLabel(new QLabel)
+{
+    setFixedWidth(WIDTH);
+    m_layout->setContentsMargins(0, 0, 0, 0);
+    m_titleBar->setFixedHeight(m_titleBar->sizeHint().height());
+    m_titleBar->hide();
+    m_layout->addWidget(m_titleBar);
+
+    m_dockAction->setCheckable(true);
+    m_dockAction->setChecked(true);
+    updateDockAction();
+    m_dockAction->setText(tr("Undock window"));
+    m_headerBar->setIconSize({21, 21});
+    m_headerBar->layout()->setAlignment(Qt::AlignRight);
+    m_headerBar->addAction(m_dockAction);
+    auto* header = new QHBoxLayout;
+    header->setContentsMargins(9, 2, 2, 9);
+    header->addWidget(m_titleLabel);
+    header->addStretch();
+    header->addWidget(m_headerBar);
+    m_layout->addLayout(header);
+    connect(m_dockAction, &QAction::toggled, this, &SettingsWindowPopup::switchHint);
+}
+
+void SettingsWindowPopup::setPlaceHolder(QWidget* widget)
+{
+    m_layout->addWidget(widget);
+}
+
+void SettingsWindowPopup::openAt(const QPoint& topLeft)
+{
+    fitHeight();
+    const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
+    const QRect room = screen->availableGeometry();
+    const QPoint last(room.right() + 1 - width(), room.bottom() + 1 - height());
+    move(qMax(room.left(), qMin(topLeft.x(), last.x())),
+         qMax(room.top(), qMin(topLeft.y(), last.y())));
+}
+
+void SettingsWindowPopup::onTitleChange(const QString& title)
+{
+    setWindowTitle(title);
+    m_titleLabel->setText(title);
+    m_titleBar->update();
+}
+
+void SettingsWindowPopup::switchHint(bool popup)
+{
+    if (popup) {
+        setWindowFlags(Qt::Popup);
+        m_titleBar->hide();
+        m_titleLabel->show();
+        m_isPopup = true;
+        emit nowPopup();
+    } else {
+        close();
+        setWindowFlags(WINDOW_FLAGS);
+        show();
+        m_titleBar->show();
+        m_titleLabel->hide();
+        m_isPopup = false;
+    }
+    updateDockAction();
+}
+
+void SettingsWindowPopup::updateDockAction()
+{
+    m_dockAction->setIcon(HVStyleConfig::instance()->value<QPixmap>(
+        m_isPopup ? "settings_dock_out" : "settings_dock_in"));
+    const QString text = m_isPopup ? tr("Undock Window") : tr("Dock Window");
+    m_dockAction->setText(text);
+    m_dockAction->setToolTip(text);
+    m_dockAction->setStatusTip(text);
+}
+
+void SettingsWindowPopup::fitHeight()
+{
+    m_layout->activate();
+    resize(width(), m_layout->totalSizeHint().height());
+}
+
+bool SettingsWindowPopup::event(QEvent* event)
+{
+    const bool handled = QWidget::event(event);
+    if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Show) fitHeight();
+    return handled;
+}
+
+void SettingsWindowPopup::paintEvent(QPaintEvent*)
+{
+    QPainter painter(this);
+    painter.setPen(HVStyleConfig::instance()->value<QColor>("FrameMenu.backgroundColor"));
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+}

@@ -1,0 +1,44 @@
+#include "app/ToolSettingsContainer.h"
+
+#include "app/SettingsWindowPopup.h"
+#include "app/ToolWidgetsContainer.h"
+#include "style/HVStyleConfig.h"
+
+#include <QLayout>
+
+ToolSettingsContainer::ToolSettingsContainer(QWidget* parent)
+    : QToolButton(parent)
+    , m_popup(new SettingsWindowPopup(this))
+    , m_pages(new ToolWidgetsContainer(this))
+{
+    constexpr QSize SIZE(32, 32);
+    m_pages->hide();
+    m_popup->setPlaceHolder(m_pages->pageWidget());
+    setObjectName("toolSettings");
+    setText(tr("Settings"));
+    setIcon(HVStyleConfig::instance()->value<QPixmap>("settings_icon"));
+    setIconSize(SIZE);
+    setFixedSize(SIZE);
+    setToolTip(tr("Tool Settings"));
+    setStatusTip(tr("Tool Settings"));
+    setEnabled(false);
+    connect(m_pages, &ToolWidgetsContainer::titleChanged, m_popup,
+            &SettingsWindowPopup::onTitleChange);
+    connect(this, &QToolButton::clicked, this, &ToolSettingsContainer::onClick);
+    connect(m_pages, &ToolWidgetsContainer::widgetShown, this, &QWidget::setEnabled);
+    connect(m_pages, &ToolWidgetsContainer::widgetShown, this,
+            &ToolSettingsContainer::onWidgetShow);
+    connect(m_popup, &SettingsWindowPopup::nowPopup, this, &QAbstractButton::click);
+}
+
+void ToolSettingsContainer::onWidgetShow(bool show)
+{
+    if (!m_popup->isPopup() || !show) m_popup->setVisible(show);
+    m_popup->layout()->activate();
+}
+
+void ToolSettingsContainer::onClick()
+{
+    if (m_popup->isPopup()) m_popup->openAt(mapToGlobal(QPoint(width() - 1, 0)));
+    m_popup->show();
+}
