@@ -26,6 +26,7 @@ public:
     {
         m_host->createTool<RoundBrush>();
         m_window.resize(1600, 1000);
+        m_window.skipWelcomeScreen();
         m_window.show();
         LayerList list;
         for (int i = 0; i < layers; ++i) {

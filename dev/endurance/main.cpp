@@ -129,6 +129,7 @@ int main(int argc, char** argv)
     };
 
     MainWindow window;
+    window.skipWelcomeScreen();
     PaintTool* host = window.paintTool();
     host->createTool<RoundBrush>();
     window.show();

@@ -14,6 +14,7 @@ int main(int argc, char** argv)
     const Startup startup;
     if (!startup.isReady()) return 1;
     MainWindow window;
+    window.skipWelcomeScreen();
     auto* brush = window.paintTool()->createTool<RoundBrush>();
     window.setupToolActions(brush);
     window.show();

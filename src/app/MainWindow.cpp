@@ -1,84 +1,84 @@
 #include "app/MainWindow.h"
 
+#include "app/CSplashScreen.h"
+#include "app/FieldKeys.h"
 #include "app/PaintTool.h"
+#include "app/RightPanel.h"
+#include "app/TEApplication.h"
+#include "app/TitleBarWidget.h"
+#include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerMgr.h"
-#include "documents/TEDocument.h"
-#include "documents/UndoStack.h"
+#include "style/HVStyleConfig.h"
+#include "style/RightPanelDockWidget.h"
 #include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 
-#include <QCloseEvent>
-#include <QDialogButtonBox>
-#include <QDockWidget>
-#include <QFileDialog>
-#include <QFormLayout>
+#include <QContextMenuEvent>
 #include <QMenuBar>
-#include <QMessageBox>
-#include <QSpinBox>
+#include <QScreen>
 #include <QStatusBar>
-#include <QToolBar>
 #include <QUndoGroup>
+#include <QVBoxLayout>
 
 namespace {
 
-constexpr int MAX_SIDE = 32767;
-
-QSpinBox* sideField(const QString& name, int value)
+QPixmap picture(const QString& key)
 {
-    auto* field = new QSpinBox;
-    field->setAccessibleName(name);
-    field->setRange(1, MAX_SIDE);
-    field->setValue(value);
-    return field;
+    return HVStyleConfig::instance()->value<QPixmap>(key);
 }
 
-QSize askForSize(QWidget* parent)
+QKeySequence saveAsKey()
 {
-    QDialog dialog(parent);
-    dialog.setWindowTitle(MainWindow::tr("Create New File"));
-    QFormLayout layout(&dialog);
-    QSpinBox* width = sideField(MainWindow::tr("Width"), 640);
-    QSpinBox* height = sideField(MainWindow::tr("Height"), 480);
-    layout.addRow(MainWindow::tr("Width"), width);
-    layout.addRow(MainWindow::tr("Height"), height);
-    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    layout.addRow(buttons);
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    return dialog.exec() ? QSize(width->value(), height->value()) : QSize();
+    const QKeySequence standard(QKeySequence::SaveAs);
+    return standard.isEmpty() ? QKeySequence(Qt::CTRL | Qt::SHIFT | Qt::Key_S) : standard;
 }
 
 } // namespace
 
-MainWindow::MainWindow(QWidget* parent)
+MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     : QMainWindow(parent)
-    , m_paintTool(new PaintTool(this))
     , m_undoGroup(new QUndoGroup(this))
-    , m_toolBox(new QToolBar(tr("Tools"), this))
-    , m_settingsBar(new QToolBar(tr("Settings"), this))
+    , m_rightPanel(new RightPanel)
+    , m_rightDock(new RightPanelDockWidget(this))
+    , m_splash(splash)
 {
     resize(1200, 800);
-    setCentralWidget(m_paintTool->viewport());
-    addToolBar(Qt::LeftToolBarArea, m_toolBox);
-    addToolBar(Qt::TopToolBarArea, m_settingsBar);
+    setDockOptions(AnimatedDocks | AllowTabbedDocks | VerticalTabs);
     createMenus();
-    for (Tool* tool : m_paintTool->toolPlainList()) {
-        setupToolActions(tool);
-        setupToolWidgets(tool);
-    }
+    createBars();
+    m_paintTool = new PaintTool(this);
+    connect(m_paintTool, &PaintTool::imageChanged, this, &MainWindow::onDocumentChanged);
+    connect(m_paintTool->layerManager(), &LayerMgr::documentNameChanged, this,
+            &MainWindow::onDocumentChanged);
     connect(m_paintTool->layerManager(), &LayerMgr::documentActivated, this,
             &MainWindow::documentActivated);
-    connect(m_paintTool->layerManager(), &LayerMgr::documentNameChanged, this,
-            &MainWindow::updateTitle);
-    connect(m_paintTool, &PaintTool::documentRemoveRequest, this, &MainWindow::closeDocument);
-    updateTitle();
-    statusBar();
+    connect(m_paintTool, &PaintTool::documentRemoveRequest, this, &MainWindow::onCloseDocument);
+    createCentralWidget();
+
+    createDocumentActions();
+    createUndoActions();
+    createWindowActions();
+    addRightPanel();
+    setupTools(m_paintTool);
+    createFileMenuEnd();
+    setupWindowTitle();
+
+    auto* application = qobject_cast<TEApplication*>(qApp);
+    const QString pending = application ? application->takePendingFile() : QString();
+    if (!pending.isEmpty()) openAndSetupProject(pending);
+}
+
+/// The tools go while every widget that they may still use is there.
+MainWindow::~MainWindow()
+{
+    m_paintTool->layerManager()->disconnect(this);
+    m_paintTool->disconnect(this);
+    delete m_paintTool;
 }
 
 void MainWindow::createMenus()
 {
-    const QList<QPair<unsigned, QString>> titles = {
+    const QList<QPair<unsigned, QString>> menus = {
         {ToolActionFlags::FileMenu, tr("File")},
         {ToolActionFlags::EditMenu, tr("Edit")},
         {ToolActionFlags::ViewMenu, tr("View")},
@@ -87,156 +87,215 @@ void MainWindow::createMenus()
         {ToolActionFlags::LayersMenu, tr("Layers")},
         {ToolActionFlags::FilterMenu, tr("Filter")},
     };
-    for (const auto& [flag, title] : titles) m_menus[flag] = menuBar()->addMenu(title);
+    for (const auto& [flag, title] : menus) {
+        m_menus[flag] = new QMenu(title, this);
+        m_menuBuilder.addMenu(m_menus[flag]);
+    }
+    m_menus[ToolActionFlags::BasicFilter] =
+        m_menus[ToolActionFlags::FilterMenu]->addMenu(tr("Basic"));
+    m_helpMenu = new QMenu(tr("Help"), this);
+    m_menuBuilder.addMenu(m_helpMenu);
+    setMenuBar(m_menuBuilder.topMenuBar());
+}
 
-    const auto add = [this](unsigned menu, const QString& text, QKeySequence::StandardKey key,
-                            auto slot) {
-        QAction* action = m_menus[menu]->addAction(text);
-        action->setShortcut(key);
-        // Queued, or a screen reader that triggers the action waits until its dialog is closed.
+void MainWindow::createBars()
+{
+    QToolBar* top = m_menuBuilder.topToolBar();
+    top->setWindowTitle(tr("Top toolbar"));
+    addToolBar(Qt::TopToolBarArea, top);
+
+    m_leftToolBar = new QToolBar(tr("Tools"));
+    addToolBar(Qt::LeftToolBarArea, m_leftToolBar);
+    m_leftToolBar->setIconSize({29, 27});
+    m_leftToolBar->setToolButtonStyle(Qt::ToolButtonIconOnly);
+    m_leftToolBar->setOrientation(Qt::Vertical);
+    m_leftToolBar->setMovable(false);
+    // All tools fit into a window of its first height, which the style's own room would prevent.
+    m_leftToolBar->ensurePolished();
+    m_leftToolBar->layout()->setContentsMargins(3, 4, 9, 4);
+    m_leftToolBar->layout()->setSpacing(0);
+
+    m_rightDock->setObjectName("rightDock");
+    m_rightDock->setWidget(m_rightPanel);
+    addDockWidget(Qt::RightDockWidgetArea, m_rightDock);
+    m_rightDock->setFeatures(QDockWidget::NoDockWidgetFeatures);
+    statusBar()->setObjectName("statusBar");
+}
+
+void MainWindow::createCentralWidget()
+{
+    constexpr int LINE_WIDTH = 2;
+    auto* central = new QWidget(this);
+    central->setObjectName("centralWidget");
+    m_topSettings = new TopSettingsWidget;
+    m_topSettings->setObjectName("TopSettings");
+    auto* line = new QFrame;
+    line->setObjectName("line");
+    line->setFrameStyle(QFrame::HLine | QFrame::Plain);
+    line->setLineWidth(LINE_WIDTH);
+    auto* layout = new QVBoxLayout(central);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_topSettings);
+    layout->addWidget(line);
+    layout->addWidget(m_paintTool->viewport(), 1);
+    setCentralWidget(central);
+}
+
+/// The tip is the text when it is not given. Shortcuts that a typing tool needs for itself are lent
+/// to it.
+QAction* MainWindow::createAction(const ActionLook& look)
+{
+    auto* action = new QAction(look.text, this);
+    const QString tip = look.toolTip.isEmpty() ? look.text : look.toolTip;
+    action->setToolTip(tip);
+    action->setStatusTip(tip);
+    if (!look.icon.isEmpty()) action->setIcon(picture(look.icon));
+    action->setShortcut(look.shortcut);
+    m_paintTool->addActionToBlock(action);
+    return action;
+}
+
+void MainWindow::createDocumentActions()
+{
+    m_newAction = createAction({tr("New..."), tr("Create New Project"), {}, QKeySequence::New});
+    m_closeAction = createAction({tr("Close"), {}, {}, {}});
+    QPixmap blank = picture("save");
+    blank.fill(Qt::transparent);
+    m_closeAction->setIcon(blank);
+    m_saveAsAction = createAction({tr("Save As..."), {}, "save", saveAsKey()});
+    m_saveAction = createAction({tr("Save"), tr("Save Project"), "save", QKeySequence::Save});
+    m_openAction = createAction({tr("Open..."), tr("Open Project"), "open", QKeySequence::Open});
+    m_saveAsAction->setEnabled(false);
+    m_saveAction->setEnabled(false);
+
+    // Queued, or a screen reader that triggers the action waits until its dialog is closed.
+    const auto onTriggered = [this](QAction* action, auto slot) {
         connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
+    };
+    onTriggered(m_newAction, [this] { onNew(); });
+    onTriggered(m_openAction, [this] { onOpenFile(); });
+    onTriggered(m_closeAction, [this] { onCloseCurrentDocument(); });
+    onTriggered(m_saveAction, [this] { onSave(); });
+    onTriggered(m_saveAsAction, [this] { onSaveAs(); });
+
+    QMenu* menu = m_menus[ToolActionFlags::FileMenu];
+    menu->addAction(m_newAction);
+    menu->addSeparator();
+    menu->addActions({m_openAction, m_closeAction, m_saveAction, m_saveAsAction});
+    menu->addSeparator();
+    m_menuBuilder.addAction(m_openAction, MenuBuilder::Left);
+    m_menuBuilder.addAction(m_saveAction, MenuBuilder::Left);
+}
+
+void MainWindow::createUndoActions()
+{
+    const auto prepare = [this](QAction* action, const QString& tip, const QString& icon,
+                                QKeySequence::StandardKey key) {
+        action->setToolTip(tip);
+        action->setStatusTip(tip);
+        action->setIcon(picture(icon));
+        // Only the first: Alt+Backspace fills a layer.
+        action->setShortcut(key);
         m_paintTool->addActionToBlock(action);
     };
-    add(ToolActionFlags::FileMenu, tr("New..."), QKeySequence::New, [this] { onNew(); });
-    add(ToolActionFlags::FileMenu, tr("Open..."), QKeySequence::Open, [this] { onOpenFile(); });
-    add(ToolActionFlags::FileMenu, tr("Close"), QKeySequence::Close,
-        [this] { closeDocument(m_paintTool->currentDocumentId()); });
-    add(ToolActionFlags::FileMenu, tr("Save"), QKeySequence::Save, [this] { onSave(); });
-    add(ToolActionFlags::FileMenu, tr("Save As..."), QKeySequence::SaveAs, [this] { onSaveAs(); });
-
     QAction* undo = m_undoGroup->createUndoAction(this, tr("Undo"));
     QAction* redo = m_undoGroup->createRedoAction(this, tr("Redo"));
-    undo->setShortcut(QKeySequence::Undo);
-    redo->setShortcut(QKeySequence::Redo);
+    prepare(undo, tr("Undo Action"), "undo", QKeySequence::Undo);
+    prepare(redo, tr("Redo Action"), "redo", QKeySequence::Redo);
     m_menus[ToolActionFlags::EditMenu]->addActions({undo, redo});
+    m_menuBuilder.addAction(undo, MenuBuilder::Left);
+    m_menuBuilder.addAction(redo, MenuBuilder::Left);
 }
 
-void MainWindow::setupToolActions(Tool* tool)
+void MainWindow::createWindowActions()
 {
-    for (const auto& [flags, action] : tool->toolActions()) {
-        action->setParent(this);
-        addAction(action);
-        if (flags & ToolActionFlags::ToolBoxButton) m_toolBox->addAction(action);
-        for (auto menu = m_menus.constBegin(); menu != m_menus.constEnd(); ++menu)
-            if (flags & menu.key()) menu.value()->addAction(action);
+    m_fullScreenAction =
+        createAction({"Full Screen", tr("Fullscreen Mode On/Off"), "fullscreen_icon", Qt::Key_F});
+    m_menuBuilder.addAction(m_fullScreenAction, MenuBuilder::RightColumnBar);
+    connect(m_fullScreenAction, &QAction::triggered, this, &MainWindow::toggleFullScreen);
+    centre();
+    connect(m_menuBuilder.closeAction(), &QAction::triggered, this, &QWidget::close);
+    connect(m_menuBuilder.restoreAction(), &QAction::triggered, this, &MainWindow::toggleWindow);
+    connect(m_menuBuilder.minimizeAction(), &QAction::triggered, this, &QWidget::showMinimized);
+}
+
+void MainWindow::centre()
+{
+    move(screen()->availableGeometry().center() - rect().center());
+}
+
+void MainWindow::createFileMenuEnd()
+{
+    m_openRecentAction = createAction({tr("Open Recent File"), {}, {}, {}});
+    m_clearRecentAction = createAction({tr("Clear Recent Files List"), {}, {}, {}});
+    QAction* fromClipboard = createAction({tr("New from Clipboard"), {}, {}, {}});
+    QAction* exit = createAction({tr("Exit"), {}, {}, {}});
+    auto* recentFiles = new QMenu(this);
+    m_openRecentAction->setMenu(recentFiles);
+    connect(recentFiles, &QMenu::triggered, this, &MainWindow::onOpenRecent, Qt::QueuedConnection);
+    connect(m_clearRecentAction, &QAction::triggered, this, &MainWindow::onClearRecent);
+    connect(fromClipboard, &QAction::triggered, this, &MainWindow::createFromClipboard);
+    connect(exit, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+
+    QMenu* menu = m_menus[ToolActionFlags::FileMenu];
+    menu->insertAction(menu->actions().at(1), fromClipboard);
+    menu->addSeparator();
+    menu->addActions({m_openRecentAction, m_clearRecentAction});
+    menu->addSeparator();
+    menu->addAction(exit);
+    fillRecentMenu(QSettings().value("recent_files").toStringList());
+}
+
+bool MainWindow::event(QEvent* event)
+{
+    if (event->type() == QEvent::ShortcutOverride &&
+        isKeyOfField(*static_cast<QKeyEvent*>(event), focusWidget())) {
+        event->accept();
+        return true;
     }
+    return QMainWindow::event(event);
 }
 
-void MainWindow::setupToolWidgets(Tool* tool)
+void MainWindow::contextMenuEvent(QContextMenuEvent* event)
 {
-    constexpr unsigned IN_BAR = ToolWidgetFlags::SettingsBarFront |
-                                ToolWidgetFlags::SettingsBarBack | ToolWidgetFlags::TitleBarItem;
-    for (const auto& [flags, widget] : tool->toolWidgets()) {
-        if (flags & IN_BAR) {
-            widget ? m_settingsBar->addWidget(widget) : m_settingsBar->addSeparator();
-        } else if (widget && flags & ToolWidgetFlags::RightPanelPage) {
-            auto* dock = new QDockWidget(tool->toolName(), this);
-            dock->setFeatures(QDockWidget::NoDockWidgetFeatures);
-            dock->setWidget(widget);
-            addDockWidget(Qt::RightDockWidgetArea, dock);
-            widget->show();
-        } else if (widget && flags & ToolWidgetFlags::StatusBarItem) {
-            statusBar()->addPermanentWidget(widget);
-        }
-    }
-}
-
-void MainWindow::documentActivated(int id)
-{
-    const TEDocument* document = m_paintTool->layerManager()->document(id);
-    if (!document) return;
-    m_undoGroup->addStack(document->undoStack());
-    m_undoGroup->setActiveStack(document->undoStack());
-    m_paintTool->setUndoStack(document->undoStack());
-    updateTitle();
-}
-
-void MainWindow::updateTitle()
-{
-    setWindowTitle("Tessaro v1.5[*]");
-    setWindowModified(m_paintTool->currentDocumentIsChanged());
-}
-
-void MainWindow::onNew()
-{
-    const QSize size = askForSize(this);
-    if (size.isValid()) m_paintTool->createNewDocument(size);
-}
-
-void MainWindow::onOpenFile(const QString& fileName)
-{
-    const QString path = fileName.isEmpty()
-                             ? QFileDialog::getOpenFileName(this, tr("Open File"), QString(),
-                                                            tr("Tessaro drawings (*.vrk)"))
-                             : fileName;
-    if (path.isEmpty()) return;
-    if (m_paintTool->loadFile(path)) {
-        m_paths.insert(m_paintTool->currentDocumentId(), path);
-    } else {
-        QMessageBox::warning(this, "Tessaro", tr("The drawing is damaged or can't be read."));
-    }
-}
-
-bool MainWindow::onSave()
-{
-    const QString path = m_paths.value(m_paintTool->currentDocumentId());
-    return path.isEmpty() ? onSaveAs() : save(path);
-}
-
-bool MainWindow::onSaveAs()
-{
-    if (!m_paintTool->hasDocuments()) return false;
-    const QString path = QFileDialog::getSaveFileName(
-        this, tr("Save File"), m_paths.value(m_paintTool->currentDocumentId(), "Untitled.vrk"),
-        tr("Tessaro Drawing (*.vrk)"));
-    return !path.isEmpty() && save(path);
-}
-
-bool MainWindow::save(const QString& fileName)
-{
-    if (!m_paintTool->saveToFile(fileName)) {
-        QMessageBox::warning(this, "Tessaro", tr("Can't save document into specified location"));
-        return false;
-    }
-    m_paths.insert(m_paintTool->currentDocumentId(), fileName);
-    updateTitle();
-    return true;
-}
-
-void MainWindow::showDocument(int id)
-{
-    if (id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
-}
-
-bool MainWindow::closeDocument(int id)
-{
-    if (!m_paintTool->layerManager()->document(id)) return true;
-    if (m_paintTool->documentIsChanged(id)) {
-        const auto answer =
-            QMessageBox::warning(this, tr("Warning"), tr("Do you want to save the changes?"),
-                                 QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel);
-        if (answer == QMessageBox::Cancel) return false;
-        if (answer == QMessageBox::Save) {
-            showDocument(id);
-            if (!onSave()) return false;
-        }
-    }
-    if (m_paintTool->layerManager()->documents().size() == 1) {
-        m_paintTool->setUndoStack(nullptr);
-        m_undoGroup->setActiveStack(nullptr);
-    }
-    m_paintTool->removeDocument(id);
-    updateTitle();
-    return true;
-}
-
-void MainWindow::closeEvent(QCloseEvent* event)
-{
-    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
-    for (const TEDocument* document : documents) {
-        if (closeDocument(document->id())) continue;
-        event->ignore();
-        return;
-    }
     event->accept();
+}
+
+void MainWindow::changeEvent(QEvent* event)
+{
+    QMainWindow::changeEvent(event);
+}
+
+void MainWindow::toggleFullScreen()
+{
+    if (isFullScreen()) {
+        showNormal();
+    } else {
+        showFullScreen();
+    }
+    m_fullScreenAction->setIcon(picture(isFullScreen() ? "winfowmode_icon" : "fullscreen_icon"));
+}
+
+void MainWindow::toggleWindow()
+{
+    setWindowState(windowState() ^ Qt::WindowMaximized);
+}
+
+void MainWindow::showEvent(QShowEvent* event)
+{
+    finishSplashScreen();
+    QMainWindow::showEvent(event);
+}
+
+void MainWindow::splashScreenMessage(const QString& text)
+{
+    if (!m_splash) return;
+    m_splash->showMessage(text, Qt::AlignLeft | Qt::AlignBottom, Qt::darkGray);
+    QCoreApplication::processEvents();
+}
+
+void MainWindow::finishSplashScreen()
+{
+    delete m_splash;
 }

@@ -1,50 +1,154 @@
 #pragma once
 
+#include "app/MenuBuilder.h"
+
+#include <QHash>
 #include <QMainWindow>
-#include <QMap>
+#include <QMultiMap>
+#include <QPointer>
 
+#include <memory>
+
+class ActionContainer;
+class CSplashScreen;
+class ImportTool;
 class PaintTool;
-class QMenu;
-class QToolBar;
+class QKeyEvent;
 class QUndoGroup;
+class RightPanel;
+class RightPanelDockWidget;
 class Tool;
+class TopSettingsWidget;
 
-/// The program's window: the canvas in the middle, around it the actions and widgets of all tools,
-/// each placed by its flags, and the documents' way from New and Open to Save and Close.
+/// The program's window. It makes the tool host and places the actions and widgets of every tool by
+/// their flags; it takes the user's documents from New and Open to Save and Close.
+///
+/// Three files: MainWindow.cpp (the window and its bars), MainWindowTools.cpp (where tools appear),
+/// MainWindowDocuments.cpp (documents and files).
 class MainWindow : public QMainWindow
 {
     Q_OBJECT
 
 public:
-    explicit MainWindow(QWidget* parent = nullptr);
+    /// Deletes the splash when it is first shown.
+    explicit MainWindow(CSplashScreen* splash = nullptr, QWidget* parent = nullptr);
+    ~MainWindow() override;
 
     PaintTool* paintTool() const { return m_paintTool; }
+    /// Shown on the splash while there is one.
+    void splashScreenMessage(const QString& text);
+    /// The first show then brings no welcome dialog.
+    void skipWelcomeScreen() { m_skipWelcome = true; }
+
+    /// Opens a file on behalf of the system.
+    void openAndSetupProject(const QString& fileName);
+    void saveRecent(const QString& fileName);
+
+    /// Both also take a tool that was made after the window.
     void setupToolActions(Tool* tool);
     void setupToolWidgets(Tool* tool);
 
 public slots:
-    void onNew();
-    void onOpenFile(const QString& fileName = QString());
+    void onNew(bool fromWelcome = false);
+    void createFromClipboard();
+    /// Without a name the user is asked for one.
+    void onOpenFile(const QString& fileName = QString(), bool fromWelcome = false);
+    void onOpenRecent(QAction* action);
+    void onClearRecent();
     bool onSave();
     bool onSaveAs();
     /// Asks about unsaved changes; false when the document stays open.
     bool closeDocument(int id);
+    void onCloseDocument(int id);
+    void onCloseCurrentDocument();
+
+    void toggleFullScreen();
+    void toggleWindow();
+    void finishSplashScreen();
+    void onToolActivate(const QString& uuid);
+    void onToolDeactivate(const QString& uuid);
+    /// The sending action gets the icon of its state.
+    void changeHistoryIcon(bool on);
 
 protected:
+    bool event(QEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:
-    void createMenus();
-    void documentActivated(int id);
-    void updateTitle();
-    bool save(const QString& fileName);
-    /// Save writes the document that is shown.
-    void showDocument(int id);
+    struct ActionLook
+    {
+        QString text;
+        QString toolTip;
+        QString icon;
+        QKeySequence shortcut;
+    };
 
-    PaintTool* m_paintTool;
+    void createMenus();
+    void createBars();
+    void createCentralWidget();
+    void createDocumentActions();
+    void createUndoActions();
+    void createWindowActions();
+    void createFileMenuEnd();
+    QAction* createAction(const ActionLook& look);
+    void centre();
+
+    void addRightPanel();
+    void addHistoryPage();
+    void setupTools(PaintTool* host);
+    void followActivation(Tool* tool);
+    void createRightPanelSwitch();
+    void fillLeftToolBar();
+    QAction* grouped(unsigned flags, const QString& uuid, QAction* action);
+    void placeAction(unsigned flags, const QString& uuid, QAction* action);
+    void addToSettingsBar(unsigned flags, const QString& uuid, QWidget* widget);
+
+    void documentActivated(int id);
+    void onDocumentChanged();
+    void setupWindowTitle();
+    QString askForFile();
+    void openDrawing(const QString& fileName);
+    void openImage(const QString& fileName);
+    bool importAsDocument(ImportTool* import, const QString& fileName, const QSize& size);
+    bool saveTo(const QString& fileName);
+    bool confirmClose(int id);
+    void updateDocumentActions();
+    void fillRecentMenu(const QStringList& files);
+    void warn(const QString& text);
+
+    PaintTool* m_paintTool = nullptr;
     QUndoGroup* m_undoGroup;
-    QMap<unsigned, QMenu*> m_menus;
-    QToolBar* m_toolBox;
-    QToolBar* m_settingsBar;
-    QMap<int, QString> m_paths;
+    QToolBar* m_leftToolBar = nullptr;
+    TopSettingsWidget* m_topSettings = nullptr;
+    /// By the flag that places an action in it.
+    QHash<unsigned, QMenu*> m_menus;
+    QMenu* m_helpMenu = nullptr;
+    MenuBuilder m_menuBuilder;
+    QAction* m_newAction = nullptr;
+    QAction* m_openAction = nullptr;
+    QAction* m_closeAction = nullptr;
+    QAction* m_saveAction = nullptr;
+    QAction* m_saveAsAction = nullptr;
+    QAction* m_openRecentAction = nullptr;
+    QAction* m_clearRecentAction = nullptr;
+    QAction* m_fullScreenAction = nullptr;
+
+    QHash<QString, Tool*> m_tools;
+    QHash<QString, ActionContainer*> m_actionContainers;
+    /// Shown only while their tool is active.
+    QMultiMap<QString, QWidget*> m_settingsBarWidgets;
+    /// On their way to the left tool bar.
+    QMultiMap<QString, QAction*> m_leftToolBarActions;
+    bool m_toolsPlaced = false;
+    RightPanel* m_rightPanel;
+    RightPanelDockWidget* m_rightDock;
+
+    /// Where each document's drawing file is; none for documents that never had one.
+    QMap<int, QString> m_documentPaths;
+
+    QPointer<CSplashScreen> m_splash;
+    bool m_skipWelcome = false;
 };

@@ -1,16 +1,20 @@
+#include "app/CSplashScreen.h"
 #include "app/MainWindow.h"
 #include "app/Startup.h"
-
-#include <QApplication>
+#include "app/TEApplication.h"
+#include "style/HVStyleConfig.h"
 
 int main(int argc, char** argv)
 {
-    QApplication application(argc, argv);
+    TEApplication application(argc, argv);
     const Startup startup;
     if (!startup.isReady()) return 0;
-    MainWindow window;
+
+    auto* splash = new CSplashScreen(HVStyleConfig::instance()->value<QPixmap>("splash_screen"));
+    splash->show();
+    QCoreApplication::processEvents();
+    MainWindow window(splash);
+    application.setMainWindow(&window);
     window.show();
-    const QStringList files = application.arguments().mid(1);
-    for (const QString& file : files) window.onOpenFile(file);
     return application.exec();
 }

@@ -1,0 +1,69 @@
+#include "app/FieldKeys.h"
+
+#include <QAbstractItemView>
+#include <QAbstractSpinBox>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTextEdit>
+
+namespace {
+
+constexpr auto COMMAND_MODIFIERS = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+
+bool isTextField(const QWidget* widget)
+{
+    return qobject_cast<const QLineEdit*>(widget) ||
+           qobject_cast<const QAbstractSpinBox*>(widget) ||
+           qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
+}
+
+bool isList(const QWidget* widget)
+{
+    return qobject_cast<const QAbstractItemView*>(widget) || qobject_cast<const QComboBox*>(widget);
+}
+
+bool isFunctionKey(int key)
+{
+    return key >= Qt::Key_F1 && key <= Qt::Key_F35;
+}
+
+bool isTextKey(const QKeyEvent& event)
+{
+    if (!(event.modifiers() & COMMAND_MODIFIERS)) return !isFunctionKey(event.key());
+    switch (event.key()) {
+    case Qt::Key_Backspace:
+    case Qt::Key_Delete:
+    case Qt::Key_Left:
+    case Qt::Key_Right:
+    case Qt::Key_Home:
+    case Qt::Key_End:
+        return true;
+    default:
+        return false; // Fields ask for Copy, Undo and the like themselves.
+    }
+}
+
+/// Lists are searched by typing.
+bool isListKey(const QKeyEvent& event)
+{
+    if (event.modifiers() & COMMAND_MODIFIERS) return false;
+    switch (event.key()) {
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+    case Qt::Key_Escape:
+    case Qt::Key_Delete:
+    case Qt::Key_Backspace:
+        return false;
+    default:
+        return !isFunctionKey(event.key());
+    }
+}
+
+} // namespace
+
+bool isKeyOfField(const QKeyEvent& key, const QWidget* focus)
+{
+    return isTextField(focus) ? isTextKey(key) : isList(focus) && isListKey(key);
+}

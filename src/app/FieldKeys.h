@@ -1,0 +1,8 @@
+#pragma once
+
+class QKeyEvent;
+class QWidget;
+
+/// Whether the widget with the focus is a field or a list that uses the key itself. The window's
+/// shortcuts, many of them plain keys, must leave it such a key.
+bool isKeyOfField(const QKeyEvent& key, const QWidget* focus);

@@ -1,0 +1,312 @@
+// The documents' way through the main window: new, open, save, close, and the recent files.
+#include "app/MainWindow.h"
+
+#include "app/PaintTool.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
+#include "filters/ExportTool.h"
+#include "filters/ImportTool.h"
+#include "hv_utils/hvu_limits.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QCloseEvent>
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QMenu>
+#include <QMessageBox>
+#include <QMimeData>
+#include <QSettings>
+#include <QSpinBox>
+#include <QUndoGroup>
+
+namespace {
+
+const char* const RECENT_KEY = "recent_files";
+const char* const PATH_KEY = "image_file_path";
+constexpr int RECENT_COUNT = 10;
+
+constexpr int MAX_SIDE = 32767;
+
+QSpinBox* sideField(const QString& name, int value)
+{
+    auto* field = new QSpinBox;
+    field->setAccessibleName(name);
+    field->setRange(1, MAX_SIDE);
+    field->setValue(value);
+    return field;
+}
+
+QSize askForSize(QWidget* parent)
+{
+    QDialog dialog(parent);
+    dialog.setWindowTitle(MainWindow::tr("Create New File"));
+    QFormLayout layout(&dialog);
+    QSpinBox* width = sideField(MainWindow::tr("Width"), 640);
+    QSpinBox* height = sideField(MainWindow::tr("Height"), 480);
+    layout.addRow(MainWindow::tr("Width"), width);
+    layout.addRow(MainWindow::tr("Height"), height);
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    layout.addRow(buttons);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    return dialog.exec() ? QSize(width->value(), height->value()) : QSize();
+}
+
+QString nameOf(const QString& path)
+{
+    return path.section('/', -1);
+}
+
+} // namespace
+
+void MainWindow::warn(const QString& text)
+{
+    finishSplashScreen();
+    QMessageBox::warning(this, "Tessaro", text);
+}
+
+// New
+
+void MainWindow::onNew(bool)
+{
+    const QSize size = askForSize(this);
+    if (size.isEmpty()) return;
+    if (HVUtils::isUsableImageSize(size)) {
+        m_paintTool->createNewDocument(size);
+    } else {
+        warn(tr("An image of %1 x %2 pixels is too large for this computer.")
+                 .arg(size.width())
+                 .arg(size.height()));
+    }
+}
+
+void MainWindow::createFromClipboard()
+{
+    const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+    if (!data || !data->hasImage()) return;
+    const QImage image = qvariant_cast<QImage>(data->imageData());
+    if (HVUtils::isUsableImageSize(image.size()))
+        m_paintTool->createNewDocument(image.convertToFormat(QImage::Format_ARGB32_Premultiplied));
+}
+
+// Open
+
+QString MainWindow::askForFile()
+{
+    const ImportTool* import = m_paintTool->tool<ImportTool>();
+    QStringList filters = import ? import->openFilter().split(";;") : QStringList();
+    filters.insert(qMin(1, int(filters.size())), tr("Tessaro drawings (*.vrk)"));
+    QSettings settings;
+    const QString fileName = QFileDialog::getOpenFileName(
+        this, tr("Open File"), settings.value(PATH_KEY).toString(), filters.join(";;"));
+    if (!fileName.isEmpty()) settings.setValue(PATH_KEY, QDir(fileName).absolutePath());
+    return fileName;
+}
+
+void MainWindow::onOpenFile(const QString& fileName, bool)
+{
+    const QString path = fileName.isEmpty() ? askForFile() : fileName;
+    if (path.isEmpty()) return;
+    saveRecent(path);
+    if (path.section('.', -1) == "vrk") {
+        openDrawing(path);
+    } else {
+        openImage(path);
+    }
+}
+
+void MainWindow::openAndSetupProject(const QString& fileName)
+{
+    skipWelcomeScreen();
+    onOpenFile(fileName);
+}
+
+/// A file that was not read whole is never the document's own: Save must not replace it.
+void MainWindow::openDrawing(const QString& fileName)
+{
+    const int before = m_paintTool->currentDocumentId();
+    if (m_paintTool->loadFile(fileName)) {
+        m_documentPaths.insert(m_paintTool->currentDocumentId(), fileName);
+    } else if (m_paintTool->currentDocumentId() == before) {
+        warn(tr("%1 can't be opened: it is missing or no drawing.").arg(nameOf(fileName)));
+    } else {
+        warn(tr("%1 is damaged. What could be read of it is a new document now.")
+                 .arg(nameOf(fileName)));
+    }
+}
+
+void MainWindow::openImage(const QString& fileName)
+{
+    ImportTool* import = m_paintTool->tool<ImportTool>();
+    const QSize size = import ? import->checkSize(fileName) : QSize();
+    if (HVUtils::isUsableImageSize(size) && importAsDocument(import, fileName, size)) return;
+    finishSplashScreen();
+    QMessageBox::information(this, tr("Import Error"), tr("File mime-type is not correct"));
+}
+
+bool MainWindow::importAsDocument(ImportTool* import, const QString& fileName, const QSize& size)
+{
+    LayerMgr* manager = m_paintTool->layerManager();
+    const int before = m_paintTool->currentDocumentId();
+    m_paintTool->createNewDocument(size, false);
+    TEDocument* document = manager->currentDocument();
+    document->setName(nameOf(fileName));
+    m_paintTool->setDpi(import->checkDpi(fileName));
+    const bool isRead = import->importFile(fileName);
+    document->setChanged(false);
+    if (isRead) {
+        emit manager->documentNameChanged(document->id(), document->name());
+        return true;
+    }
+    closeDocument(document->id());
+    if (before != -1) m_paintTool->switchDocument(before);
+    updateDocumentActions();
+    return false;
+}
+
+// Save
+
+bool MainWindow::onSave()
+{
+    const QString path = m_documentPaths.value(m_paintTool->currentDocumentId());
+    return path.isEmpty() ? onSaveAs() : saveTo(path);
+}
+
+bool MainWindow::onSaveAs()
+{
+    const int id = m_paintTool->currentDocumentId();
+    ExportTool* exporter = m_paintTool->tool<ExportTool>();
+    if (id == -1 || !exporter) return false;
+    const QString start = m_documentPaths.value(id, QDir::homePath() + "/Untitled.vrk");
+    const QString path = exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"),
+                                             "/" + nameOf(start));
+    if (path.isEmpty()) return false;
+    saveRecent(path);
+    if (!saveTo(path)) return false;
+    // Another document that came from this file would replace it at its next Save.
+    m_documentPaths.removeIf([&](const auto& entry) { return entry.value() == path; });
+    m_documentPaths.insert(id, path);
+    return true;
+}
+
+bool MainWindow::saveTo(const QString& fileName)
+{
+    const bool isSaved = m_paintTool->saveToFile(fileName);
+    onDocumentChanged();
+    if (!isSaved) warn(tr("Can't save document into specified location"));
+    return isSaved;
+}
+
+// Close
+
+bool MainWindow::confirmClose(int id)
+{
+    QMessageBox question(QMessageBox::Warning, tr("Warning"),
+                         tr("Do you want to save the changes?"),
+                         QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, this);
+    const int answer = question.exec();
+    if (answer != QMessageBox::Save) return answer == QMessageBox::Discard;
+    // Only the current document can be saved.
+    if (id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
+    return onSave();
+}
+
+bool MainWindow::closeDocument(int id)
+{
+    if (!m_paintTool->layerManager()->document(id)) return true;
+    if (m_paintTool->documentIsChanged(id) && !confirmClose(id)) return false;
+    if (m_paintTool->layerManager()->documents().size() == 1) {
+        UndoStack::instance()->setStack(nullptr);
+        m_undoGroup->addStack(UndoStack::instance()->stack());
+        m_undoGroup->setActiveStack(UndoStack::instance()->stack());
+    }
+    m_paintTool->removeDocument(id);
+    return true;
+}
+
+void MainWindow::onCloseDocument(int id)
+{
+    if (closeDocument(id)) m_paintTool->switchToNextDocument();
+    updateDocumentActions();
+}
+
+void MainWindow::onCloseCurrentDocument()
+{
+    onCloseDocument(m_paintTool->currentDocumentId());
+}
+
+void MainWindow::closeEvent(QCloseEvent* event)
+{
+    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
+    for (const TEDocument* document : documents)
+        if (!closeDocument(document->id())) break;
+    updateDocumentActions();
+    event->setAccepted(!m_paintTool->hasDocuments());
+}
+
+// The current document
+
+void MainWindow::updateDocumentActions()
+{
+    if (m_paintTool->hasDocuments()) return;
+    for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(false);
+    setWindowModified(false);
+}
+
+void MainWindow::documentActivated(int id)
+{
+    for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(true);
+    if (const TEDocument* document = m_paintTool->layerManager()->document(id)) {
+        m_undoGroup->addStack(document->undoStack());
+        m_undoGroup->setActiveStack(document->undoStack());
+        m_paintTool->setUndoStack(document->undoStack());
+    }
+    setWindowModified(m_paintTool->documentIsChanged(id));
+}
+
+void MainWindow::onDocumentChanged()
+{
+    setWindowModified(m_paintTool->currentDocumentIsChanged());
+}
+
+void MainWindow::setupWindowTitle()
+{
+    setWindowTitle("Tessaro v1.5[*]");
+}
+
+// Recent files
+
+void MainWindow::fillRecentMenu(const QStringList& files)
+{
+    QMenu* menu = m_openRecentAction->menu();
+    menu->clear();
+    for (const QString& file : files) menu->addAction(nameOf(file))->setData(file);
+    m_openRecentAction->setEnabled(!files.isEmpty());
+    m_clearRecentAction->setEnabled(!files.isEmpty());
+}
+
+void MainWindow::saveRecent(const QString& fileName)
+{
+    QSettings settings;
+    QStringList files = settings.value(RECENT_KEY).toStringList();
+    if (!files.isEmpty() && files.first() == fileName) return;
+    files.prepend(fileName);
+    files = files.mid(0, RECENT_COUNT);
+    settings.setValue(RECENT_KEY, files);
+    fillRecentMenu(files);
+}
+
+void MainWindow::onOpenRecent(QAction* action)
+{
+    onOpenFile(action->data().toString());
+}
+
+void MainWindow::onClearRecent()
+{
+    QSettings().setValue(RECENT_KEY, QStringList());
+    fillRecentMenu({});
+}

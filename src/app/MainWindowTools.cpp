@@ -1,0 +1,262 @@
+// Where the actions and widgets of the tools appear in the main window.
+#include "app/MainWindow.h"
+
+#include "app/ActionContainer.h"
+#include "app/PaintTool.h"
+#include "app/RightPanel.h"
+#include "app/ToolWidgetsContainer.h"
+#include "app/TopSettingsWidget.h"
+#include "style/HVStyleConfig.h"
+#include "style/RightPanelDockWidget.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QLayout>
+#include <QMenu>
+#include <QSplitter>
+#include <QStatusBar>
+#include <QToolBar>
+#include <QUndoGroup>
+#include <QUndoView>
+
+namespace {
+
+// Tools by their classes: the window shows whichever of them there are.
+
+constexpr const char* LEFT_TOOL_BAR_ORDER[] = {
+    "MoveTransformTool", "CropTool",    "RectSelector", "EllipticSelector", "FreeSelector",
+    "MagicWand",         "ShadingTool", "GradientTool", "BrushTool",        "PenTool",
+    "EraserTool",        "CloneTool",   "RedEyeTool",   "TextTool",         "ArrowTool",
+    "ArrowTool",         "CurveTool",   "ShapeTool",    "ColorPicker"};
+
+/// Tools whose menu entries stand before all others; one may come twice.
+constexpr const char* FIRST_IN_MENUS[] = {
+    "ImageSizeTool",       "TransformToolGroup", "ImageSizeTool",    "FlipTransformTool",
+    "RotateTransformTool", "SelectionTool",      "MonochromeFilter", "InverseFilter",
+    "RGBControllerTool",   "HSVControllerTool",  "LevelsFilter",     "CurvesFilter"};
+
+bool isOfClass(const Tool* tool, const char* name)
+{
+    return !qstrcmp(tool->metaObject()->className(), name);
+}
+
+bool isFirstInMenus(const Tool* tool)
+{
+    return std::any_of(std::begin(FIRST_IN_MENUS), std::end(FIRST_IN_MENUS),
+                       [=](const char* name) { return isOfClass(tool, name); });
+}
+
+QPixmap picture(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QPixmap>(key);
+}
+
+/// The tool's page for the right panel, or null.
+QDockWidget* createPage(Tool* tool, QWidget* parent)
+{
+    QDockWidget* page = nullptr;
+    for (const auto& [flags, widget] : tool->toolWidgets()) {
+        if (!(flags & ToolWidgetFlags::RightPanelPage)) continue;
+        page = new QDockWidget(tool->toolName(), parent);
+        page->setFeatures(QDockWidget::NoDockWidgetFeatures);
+        page->setWidget(widget);
+    }
+    return page;
+}
+
+QAction* pageSwitch(Tool* tool)
+{
+    QAction* result = nullptr;
+    for (const auto& [flags, action] : tool->toolActions())
+        if (flags & ToolActionFlags::RightPanelSwitch) result = action;
+    return result;
+}
+
+} // namespace
+
+void MainWindow::addRightPanel()
+{
+    for (const auto& category : m_paintTool->tools()) {
+        for (Tool* tool : category.second) {
+            QDockWidget* page = createPage(tool, this);
+            QAction* action = pageSwitch(tool);
+            if (page && action) m_rightPanel->addTool(action, page);
+        }
+    }
+    addHistoryPage();
+    constexpr int STRETCH[] = {1, 50, 1, 1};
+    for (int i = 0; i < int(std::size(STRETCH)); ++i)
+        m_rightPanel->splitter()->setStretchFactor(i, STRETCH[i]);
+}
+
+void MainWindow::addHistoryPage()
+{
+    auto* page = new QDockWidget(tr("History"), this);
+    page->setFeatures(QDockWidget::NoDockWidgetFeatures);
+    auto* view = new QUndoView(m_undoGroup);
+    view->setAccessibleName(tr("History"));
+    page->setWidget(view);
+
+    auto* action = new QAction(tr("History"), this);
+    action->setToolTip(tr("History"));
+    action->setStatusTip(tr("History"));
+    action->setIcon(picture("History_full"));
+    action->setCheckable(true);
+    connect(action, &QAction::toggled, this, &MainWindow::changeHistoryIcon);
+    m_rightPanel->addTool(action, page);
+}
+
+void MainWindow::changeHistoryIcon(bool on)
+{
+    if (auto* action = qobject_cast<QAction*>(sender()))
+        action->setIcon(picture(on ? "History_glyph" : "History_full"));
+}
+
+void MainWindow::setupTools(PaintTool* host)
+{
+    const QList<Tool*> tools = host->toolPlainList();
+    for (const char* name : FIRST_IN_MENUS)
+        for (Tool* tool : tools)
+            if (isOfClass(tool, name)) setupToolActions(tool);
+    for (Tool* tool : tools) {
+        m_tools.insert(tool->uuid(), tool);
+        if (!isFirstInMenus(tool)) setupToolActions(tool);
+        setupToolWidgets(tool);
+        followActivation(tool);
+    }
+    createRightPanelSwitch();
+    fillLeftToolBar();
+    m_toolsPlaced = true;
+}
+
+void MainWindow::followActivation(Tool* tool)
+{
+    for (const auto signal : {&Tool::activatedInStack, &Tool::activated}) {
+        connect(tool, signal, m_topSettings->settingsContainer(), [this](const QString& uuid) {
+            m_topSettings->settingsContainer()->showWidget(uuid);
+        });
+        connect(tool, signal, this, &MainWindow::onToolActivate);
+    }
+    connect(tool, &Tool::deactivated, this, &MainWindow::onToolDeactivate);
+    connect(tool, &Tool::activated, this, [this](const QString& uuid) {
+        for (ActionContainer* container : std::as_const(m_actionContainers))
+            container->activateTool(uuid);
+    });
+}
+
+void MainWindow::createRightPanelSwitch()
+{
+    QAction* action = createAction(
+        {tr("Right Panel"), tr("Show/Hide Right Panel"), "right_column_switch", Qt::Key_Tab});
+    action->setCheckable(true);
+    action->setChecked(true);
+    m_menuBuilder.addAction(action, MenuBuilder::RightColumnSwitches);
+    connect(action, &QAction::triggered, m_rightDock, &QWidget::setVisible);
+}
+
+void MainWindow::fillLeftToolBar()
+{
+    for (const char* name : LEFT_TOOL_BAR_ORDER) {
+        const auto tool = std::find_if(m_tools.cbegin(), m_tools.cend(),
+                                       [=](const Tool* tool) { return isOfClass(tool, name); });
+        if (tool == m_tools.cend()) continue;
+        if (QAction* action = m_leftToolBarActions.take(tool.key()))
+            m_leftToolBar->addAction(action);
+    }
+    m_leftToolBar->addActions(m_leftToolBarActions.values());
+    m_leftToolBarActions.clear();
+}
+
+void MainWindow::setupToolActions(Tool* tool)
+{
+    QHash<unsigned, int> counts;
+    for (const auto& [flags, action] : tool->toolActions()) {
+        QAction* placed =
+            flags & ToolActionFlags::Grouped ? grouped(flags, tool->uuid(), action) : action;
+        if (!placed) continue;
+        placeAction(flags, tool->uuid(), placed);
+        for (const unsigned menu : {ToolActionFlags::EditMenu, ToolActionFlags::ImageMenu})
+            if (flags & menu) ++counts[menu];
+    }
+    for (const unsigned menu : {ToolActionFlags::EditMenu, ToolActionFlags::ImageMenu})
+        if (counts[menu] >= 2) m_menus[menu]->addSeparator();
+
+    if (!m_toolsPlaced) return;
+    m_tools.insert(tool->uuid(), tool);
+    followActivation(tool);
+    fillLeftToolBar();
+}
+
+/// The action that stands for all of this text, or null when it has its place already.
+QAction* MainWindow::grouped(unsigned flags, const QString& uuid, QAction* action)
+{
+    ActionContainer*& container = m_actionContainers[action->text()];
+    const bool isNew = !container;
+    if (isNew) container = new ActionContainer(this);
+    container->addAction(uuid, action);
+    if (flags & ToolActionFlags::GroupDefault) container->setDefaultUuid(uuid);
+    if (!isNew) return nullptr;
+    m_paintTool->addActionToBlock(container->containerAction());
+    return container->containerAction();
+}
+
+void MainWindow::placeAction(unsigned flags, const QString& uuid, QAction* action)
+{
+    static constexpr std::pair<unsigned, MenuBuilder::ActionAlignment> BARS[] = {
+        {ToolActionFlags::TitleBarLeft, MenuBuilder::Left},
+        {ToolActionFlags::TitleBarCenter, MenuBuilder::Center},
+        {ToolActionFlags::TitleBarRight, MenuBuilder::Right},
+        {ToolActionFlags::RightColumnBar, MenuBuilder::RightColumnBar},
+    };
+    action->setParent(this);
+    addAction(action);
+    if (flags & ToolActionFlags::ToolBoxButton) m_leftToolBarActions.insert(uuid, action);
+    for (const auto& [flag, bar] : BARS)
+        if (flags & flag) m_menuBuilder.addAction(action, bar);
+    for (auto menu = m_menus.cbegin(); menu != m_menus.cend(); ++menu)
+        if (flags & menu.key()) menu.value()->addAction(action);
+}
+
+void MainWindow::addToSettingsBar(unsigned flags, const QString& uuid, QWidget* widget)
+{
+    constexpr int MAX_HEIGHT = 30;
+    const bool isFront = flags & ToolWidgetFlags::SettingsBarFront;
+    const auto position =
+        isFront ? TopSettingsWidget::BeforeButton : TopSettingsWidget::BehindButton;
+    if (!widget) {
+        widget = m_topSettings->addSeparator(position);
+    } else {
+        if (!isFront) widget->setMaximumHeight(MAX_HEIGHT);
+        m_topSettings->addWidget(widget, position);
+    }
+    const bool isAlwaysVisible = flags & ToolWidgetFlags::AlwaysVisible;
+    if (!isAlwaysVisible) m_settingsBarWidgets.insert(uuid, widget);
+    widget->setVisible(isAlwaysVisible);
+}
+
+void MainWindow::setupToolWidgets(Tool* tool)
+{
+    const QString uuid = tool->uuid();
+    for (const auto& [flags, widget] : tool->toolWidgets()) {
+        if (flags & (ToolWidgetFlags::SettingsBarFront | ToolWidgetFlags::SettingsBarBack))
+            addToSettingsBar(flags, uuid, widget);
+        if (!widget) continue;
+        if (flags & ToolWidgetFlags::ToolWidgetPage) {
+            m_topSettings->settingsContainer()->addWidget(uuid, widget);
+            m_topSettings->settingsContainer()->addTitle(uuid, tool->toolName());
+        }
+        if (flags & ToolWidgetFlags::TitleBarItem) m_menuBuilder.addWidget(widget);
+        if (flags & ToolWidgetFlags::StatusBarItem) statusBar()->addPermanentWidget(widget);
+    }
+}
+
+void MainWindow::onToolActivate(const QString& uuid)
+{
+    for (QWidget* widget : m_settingsBarWidgets.values(uuid)) widget->show();
+}
+
+void MainWindow::onToolDeactivate(const QString& uuid)
+{
+    m_topSettings->settingsContainer()->showWidget(uuid, false);
+    for (QWidget* widget : m_settingsBarWidgets.values(uuid)) widget->hide();
+}

@@ -1,0 +1,331 @@
+#include "TestCase.h"
+
+#include "DialogAnswers.h"
+#include "app/MainWindow.h"
+#include "app/PaintTool.h"
+#include "canvas/PaintCanvas.h"
+#include "canvas/ToolHandler.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "style/HVStyleConfig.h"
+#include "style/TEStyle.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QDockWidget>
+#include <QMenuBar>
+#include <QSpinBox>
+#include <QToolBar>
+#include <QToolButton>
+#include <QUndoView>
+
+namespace {
+
+/// A tool with whatever actions and widgets a test gives it.
+class SampleTool : public Tool
+{
+public:
+    SampleTool(const QString& uuid, QObject* parent)
+        : Tool(parent)
+        , m_uuid(uuid)
+    {
+    }
+    QString toolName() const override { return "Sample " + m_uuid; }
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return m_uuid; }
+    QString category() const override { return "Samples"; }
+    void setup(ToolHandler* handler) override { handler->registerTool(m_uuid, this, true); }
+    ActionList toolActions() override { return actions; }
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override { return widgets; }
+
+    QAction* addAction(unsigned flags, const QString& text)
+    {
+        actions.append({flags, new QAction(text, this)});
+        return actions.last().second;
+    }
+
+    ActionList actions;
+    QList<QPair<unsigned int, QWidget*>> widgets;
+
+private:
+    QString m_uuid;
+};
+
+QStringList texts(const QList<QAction*>& actions)
+{
+    QStringList result;
+    for (const QAction* action : actions)
+        result.append(action->isSeparator() ? "-" : action->text());
+    return result;
+}
+
+} // namespace
+
+class MainWindowTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<MainWindow> m_window;
+
+    PaintTool* host() const { return m_window->paintTool(); }
+
+    QMenu* menu(const QString& title) const
+    {
+        for (QAction* action : m_window->menuBar()->actions())
+            if (action->text() == title) return action->menu();
+        return nullptr;
+    }
+
+    QAction* action(const QString& text) const
+    {
+        for (QAction* action : m_window->findChildren<QAction*>(Qt::FindDirectChildrenOnly))
+            if (action->text() == text) return action;
+        return nullptr;
+    }
+
+    QToolBar* leftBar() const
+    {
+        for (auto* bar : m_window->findChildren<QToolBar*>())
+            if (m_window->toolBarArea(bar) == Qt::LeftToolBarArea &&
+                bar->parent() == m_window.get())
+                return bar;
+        return nullptr;
+    }
+
+    SampleTool* addSample(const QString& uuid)
+    {
+        auto* tool = new SampleTool(uuid, host());
+        tool->setup(host());
+        return tool;
+    }
+
+private slots:
+    void initTestCase() { TEStyle::install(); }
+
+    void init()
+    {
+        QSettings().clear();
+        m_window = std::make_unique<MainWindow>();
+        m_window->skipWelcomeScreen();
+        m_window->show();
+    }
+
+    void cleanup()
+    {
+        for (TEDocument* document : host()->layerManager()->documents())
+            document->setChanged(false);
+        m_window->close();
+        m_window.reset();
+    }
+
+    void fileMenuBeginsAndEndsAsUsersKnowIt()
+    {
+        const QStringList entries = texts(menu("File")->actions());
+        QCOMPARE(entries.mid(0, 8), QStringList({"New...", "New from Clipboard", "-", "Open...",
+                                                 "Close", "Save", "Save As...", "-"}));
+        QCOMPARE(entries.mid(entries.size() - 5),
+                 QStringList({"-", "Open Recent File", "Clear Recent Files List", "-", "Exit"}));
+        QCOMPARE(texts(m_window->menuBar()->actions()),
+                 QStringList(
+                     {"File", "Edit", "View", "Selection", "Image", "Layers", "Filter", "Help"}));
+        QCOMPARE(m_window->windowTitle(), "Tessaro v1.5[*]");
+    }
+
+    void documentActionsFollowTheDocuments()
+    {
+        QVERIFY(!action("Save")->isEnabled());
+        host()->createNewDocument(QSize(20, 10));
+        host()->createNewDocument(QSize(20, 10));
+        QVERIFY(action("Save")->isEnabled() && action("Save As...")->isEnabled());
+        host()->createNewLayer();
+        QVERIFY(m_window->isWindowModified());
+        QVERIFY(action("Undo New Layer")->isEnabled());
+        host()->switchToNextDocument();
+        QVERIFY(!m_window->isWindowModified());
+        QVERIFY(!action("Undo")->isEnabled());
+        host()->layerManager()->documents().last()->setChanged(false);
+        m_window->onCloseCurrentDocument();
+        m_window->onCloseCurrentDocument();
+        for (const char* text : {"Save", "Save As...", "Close", "Undo"})
+            QVERIFY2(!action(text)->isEnabled(), text);
+        QVERIFY(m_window->findChild<QUndoView*>()->model()->rowCount() <= 1);
+    }
+
+    void newFromClipboardTakesThePicture()
+    {
+        QImage picture(30, 20, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        QGuiApplication::clipboard()->setImage(picture);
+        m_window->createFromClipboard();
+        QCOMPARE(host()->layerManager()->currentDocument()->size(), picture.size());
+        QCOMPARE(host()->layerManager()->currentDocument()->layersCount(), 1);
+        QGuiApplication::clipboard()->setText("no picture");
+        m_window->createFromClipboard();
+        QCOMPARE(host()->layerManager()->documents().size(), 1);
+    }
+
+    void recentFilesKeepTheLastTen()
+    {
+        const auto stored = [] { return QSettings().value("recent_files").toStringList(); };
+        for (const char* name : {"/a", "/a", "/b", "/a"}) m_window->saveRecent(name);
+        QCOMPARE(stored(), QStringList({"/a", "/b", "/a"}));
+        for (int i = 0; i < 10; ++i) m_window->saveRecent("/folder/" + QString::number(i));
+        QCOMPARE(stored().size(), 10);
+        QMenu* recent = action("Open Recent File")->menu();
+        QCOMPARE(recent->actions().first()->text(), "9");
+        QCOMPARE(recent->actions().first()->data().toString(), "/folder/9");
+
+        m_window->onClearRecent();
+        QVERIFY(stored().isEmpty());
+        QVERIFY(!action("Open Recent File")->isEnabled());
+        QVERIFY(!action("Clear Recent Files List")->isEnabled());
+    }
+
+    void allToolsOfTheLeftBarAreVisible()
+    {
+        SampleTool* tool = addSample("many");
+        QPixmap icon(29, 27);
+        icon.fill(Qt::white);
+        while (tool->actions.size() < 21 - leftBar()->actions().size())
+            tool->addAction(ToolActionFlags::ToolBoxButton, "Tool")->setIcon(icon);
+        m_window->setupToolActions(tool);
+        m_window->resize(1200, 800);
+        QApplication::processEvents();
+        QCOMPARE(leftBar()->actions().size(), 21);
+        for (QAction* action : leftBar()->actions())
+            QVERIFY(leftBar()->widgetForAction(action)->isVisible());
+    }
+
+    void groupedActionsStandForTheToolUsedLast()
+    {
+        constexpr unsigned flags = ToolActionFlags::ImageMenu | ToolActionFlags::Grouped;
+        SampleTool* first = addSample("first");
+        SampleTool* second = addSample("second");
+        QSignalSpy firstSpy(first->addAction(flags, "Do It"), &QAction::triggered);
+        QSignalSpy secondSpy(second->addAction(flags, "Do It"), &QAction::triggered);
+        m_window->setupToolActions(first);
+        m_window->setupToolActions(second);
+        QCOMPARE(texts(menu("Image")->actions()).count("Do It"), 1);
+        QAction* shown = nullptr;
+        for (QAction* action : menu("Image")->actions())
+            if (action->text() == "Do It") shown = action;
+
+        shown->trigger();
+        QCOMPARE(firstSpy.size(), 1);
+        second->activate();
+        shown->trigger();
+        QCOMPARE(secondSpy.size(), 1);
+        host()->deactivateCurrentTool();
+        addSample("third")->activate();
+        QCOMPARE(firstSpy.size(), 1);
+    }
+
+    void settingsFollowTheActiveTool()
+    {
+        SampleTool* first = addSample("first");
+        SampleTool* second = addSample("second");
+        auto* inBar = new QSpinBox;
+        auto* always = new QSpinBox;
+        auto* page = new QSpinBox;
+        first->widgets = {
+            {ToolWidgetFlags::SettingsBarBack, inBar},
+            {ToolWidgetFlags::SettingsBarBack | ToolWidgetFlags::AlwaysVisible, always},
+            {ToolWidgetFlags::ToolWidgetPage, page}};
+        for (SampleTool* tool : {first, second}) {
+            m_window->setupToolActions(tool);
+            m_window->setupToolWidgets(tool);
+        }
+        auto* button = m_window->findChild<QToolButton*>("toolSettings");
+        QVERIFY(!inBar->isVisible() && always->isVisible() && !button->isEnabled());
+        first->activate();
+        QVERIFY(inBar->isVisible() && always->isVisible() && button->isEnabled());
+        QVERIFY(!page->isVisible());
+        button->click();
+        QVERIFY(page->isVisible());
+        QCOMPARE(page->window()->windowTitle(), "Sample first");
+
+        auto* dock = page->window()->findChild<QToolBar*>()->actions().first();
+        dock->trigger();
+        QCOMPARE(page->window()->windowType(), Qt::Window);
+        second->activate();
+        QVERIFY(!inBar->isVisible() && always->isVisible() && !button->isEnabled());
+        QVERIFY(!page->window()->isVisible());
+        first->activate();
+        QVERIFY2(page->isVisible(), "the undocked window follows the tool");
+        dock->trigger();
+        QCOMPARE(page->window()->windowType(), Qt::Popup);
+        QVERIFY(page->isVisible());
+        page->window()->close();
+    }
+
+    void rightPanelHidesItsPages()
+    {
+        QDockWidget* history = nullptr;
+        for (auto* dock : m_window->findChildren<QDockWidget*>())
+            if (dock->windowTitle() == "History") history = dock;
+        QVERIFY(!history->isVisible());
+        const qint64 icon = action("History")->icon().cacheKey();
+        action("History")->trigger();
+        QVERIFY(history->isVisible());
+        QVERIFY(action("History")->icon().cacheKey() != icon);
+        action("Right Panel")->trigger();
+        QVERIFY(!history->isVisible());
+        action("Right Panel")->trigger();
+        QVERIFY(history->isVisible());
+    }
+
+    void fieldsKeepTheirKeys_data()
+    {
+        QTest::addColumn<QString>("field");
+        QTest::addColumn<int>("key");
+        QTest::addColumn<bool>("keeps");
+        const auto add = [](const char* field, QKeyCombination key, bool keeps) {
+            QTest::addRow("%s %s", field,
+                          qPrintable(QKeySequence(key).toString(QKeySequence::PortableText)))
+                << QString(field) << key.toCombined() << keeps;
+        };
+        for (const char* field : {"QLineEdit", "QSpinBox"}) {
+            for (const Qt::Key key :
+                 {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Space, Qt::Key_F})
+                add(field, key, true);
+            add(field, Qt::CTRL | Qt::Key_Backspace, true);
+            add(field, Qt::ALT | Qt::Key_Backspace, true);
+            add(field, Qt::CTRL | Qt::Key_S, false);
+            add(field, Qt::Key_F5, false);
+        }
+        add("QListWidget", Qt::Key_F, true);
+        add("QListWidget", Qt::Key_Return, true);
+        add("QListWidget", Qt::Key_Tab, false);
+        add("QWidget", Qt::Key_F, false);
+        add("QWidget", Qt::CTRL | Qt::Key_Backspace, false);
+    }
+
+    void fieldsKeepTheirKeys()
+    {
+        QFETCH(const QString, field);
+        QFETCH(const int, key);
+        QFETCH(const bool, keeps);
+        const std::unique_ptr<QWidget> widget(field == "QLineEdit"     ? new QLineEdit
+                                              : field == "QSpinBox"    ? new QSpinBox
+                                              : field == "QListWidget" ? new QListWidget
+                                                                       : new QWidget);
+        widget->setFocusPolicy(Qt::StrongFocus);
+        widget->setParent(m_window->centralWidget());
+        widget->show();
+        QAction shortcut;
+        shortcut.setShortcut(QKeySequence(key));
+        for (QAction* action : m_window->findChildren<QAction*>()) action->setShortcuts({});
+        m_window->addAction(&shortcut);
+        QSignalSpy triggered(&shortcut, &QAction::triggered);
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        widget->setFocus();
+        const auto combination = QKeyCombination::fromCombined(key);
+        QTest::keyClick(widget.get(), combination.key(), combination.keyboardModifiers());
+        QCOMPARE(triggered.isEmpty(), keeps);
+    }
+};
+
+static const TestCase<MainWindowTest> mainWindowTest("MainWindowTest");
+#include "MainWindowTest.moc"

@@ -1,0 +1,282 @@
+#include "TestCase.h"
+
+#include "DialogAnswers.h"
+#include "FullDisk.h"
+#include "app/MainWindow.h"
+#include "app/PaintTool.h"
+#include "documents/Drawing.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+
+#include <sys/fsuid.h>
+
+// Whatever goes wrong when somebody saves, closes, quits or opens: the files on the disk and the
+// changed marks are what he would expect.
+
+namespace {
+
+constexpr QSize SIZE(40, 30);
+
+QByteArray contents(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void write(const QString& path, const QByteArray& bytes)
+{
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write(bytes);
+}
+
+/// The colour that a drawing file is filled with.
+QColor colourOf(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly)) return {};
+    const auto drawing = Drawing::read(&file);
+    return drawing && !drawing->layers.isEmpty() ? drawing->layers.last().image.pixelColor(0, 0)
+                                                 : QColor();
+}
+
+/// While it lives, nothing can be written into the folder, not even by root.
+class ReadOnlyFolder
+{
+public:
+    explicit ReadOnlyFolder(const QString& path)
+        : m_path(path)
+        , m_before(QFile::permissions(path))
+    {
+        QFile::setPermissions(path, QFile::Permissions(0x5555));
+        setfsuid(NOBODY);
+    }
+    ~ReadOnlyFolder()
+    {
+        setfsuid(geteuid());
+        QFile::setPermissions(m_path, m_before);
+    }
+
+private:
+    static constexpr uid_t NOBODY = 65534;
+    QString m_path;
+    QFile::Permissions m_before;
+};
+
+enum class Obstacle { None, FullDisk, ReadOnlyFolder };
+enum class Way { Save, SaveAs, CloseAndSave, QuitAndSave };
+
+} // namespace
+
+Q_DECLARE_METATYPE(Obstacle)
+Q_DECLARE_METATYPE(Way)
+
+class UserFilesTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<MainWindow> m_window;
+
+    PaintTool* host() const { return m_window->paintTool(); }
+    TEDocument* document() const { return host()->layerManager()->currentDocument(); }
+    int documentCount() const { return int(host()->layerManager()->documents().size()); }
+    QString path(const QString& name) const { return m_folder->filePath(name); }
+
+    void fill(const QColor& colour)
+    {
+        QImage image(SIZE, QImage::Format_ARGB32_Premultiplied);
+        image.fill(colour);
+        document()->update(image, image.rect());
+    }
+
+    /// A drawing that was saved in one colour and then filled with another.
+    int changedDrawing(const QString& name, const QColor& saved, const QColor& now)
+    {
+        host()->createNewDocument(SIZE);
+        fill(saved);
+        DialogAnswers answers({path(name)});
+        [&] { QVERIFY(m_window->onSaveAs()); }();
+        fill(now);
+        return host()->currentDocumentId();
+    }
+
+private slots:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        m_window = std::make_unique<MainWindow>();
+        m_window->skipWelcomeScreen();
+        m_window->show();
+    }
+
+    void cleanup()
+    {
+        for (const TEDocument* document : host()->layerManager()->documents())
+            host()->layerManager()->document(document->id())->setChanged(false);
+        m_window->close();
+        m_window.reset();
+    }
+
+    void savingNeverHarmsTheOldFile_data()
+    {
+        QTest::addColumn<Way>("way");
+        QTest::addColumn<Obstacle>("obstacle");
+        const std::pair<const char*, Way> ways[] = {{"save", Way::Save},
+                                                    {"save as", Way::SaveAs},
+                                                    {"close", Way::CloseAndSave},
+                                                    {"quit", Way::QuitAndSave}};
+        const std::pair<const char*, Obstacle> obstacles[] = {
+            {"", Obstacle::None},
+            {", full disk", Obstacle::FullDisk},
+            {", read-only folder", Obstacle::ReadOnlyFolder}};
+        for (const auto& [name, way] : ways)
+            for (const auto& [problem, obstacle] : obstacles)
+                QTest::addRow("%s%s", name, problem) << way << obstacle;
+    }
+
+    void savingNeverHarmsTheOldFile()
+    {
+        QFETCH(const Way, way);
+        QFETCH(const Obstacle, obstacle);
+        const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
+        const QByteArray before = contents(path("a.vrk"));
+        const bool asks = way == Way::CloseAndSave || way == Way::QuitAndSave;
+
+        QList<DialogAnswers::Answer> answers;
+        if (asks) answers.append(QMessageBox::Save);
+        if (way == Way::SaveAs) answers.append({path("a.vrk"), QMessageBox::Yes});
+        const qsizetype expectedDialogs = answers.size() + (obstacle == Obstacle::None ? 0 : 1);
+        DialogAnswers dialogs(answers);
+        {
+            std::optional<FullDisk> disk;
+            std::optional<ReadOnlyFolder> folder;
+            if (obstacle == Obstacle::FullDisk) disk.emplace(100);
+            if (obstacle == Obstacle::ReadOnlyFolder) folder.emplace(m_folder->path());
+            if (way == Way::Save) m_window->onSave();
+            if (way == Way::SaveAs) m_window->onSaveAs();
+            if (way == Way::CloseAndSave) m_window->onCloseDocument(id);
+            if (way == Way::QuitAndSave) m_window->close();
+        }
+        QCOMPARE(dialogs.texts.size(), expectedDialogs);
+        if (obstacle == Obstacle::None) {
+            QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::green));
+            QCOMPARE(documentCount(), asks ? 0 : 1);
+            QVERIFY(!m_window->isWindowModified());
+        } else {
+            QCOMPARE(dialogs.texts.last(), "Can't save document into specified location");
+            QCOMPARE(contents(path("a.vrk")), before);
+            QCOMPARE(documentCount(), 1);
+            QVERIFY(m_window->isWindowModified());
+            QVERIFY(m_window->isVisible());
+        }
+        QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList("a.vrk"));
+    }
+
+    void openingWhatIsNoWholeDrawingOrPicture_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<int>("newDocuments");
+        QTest::newRow("text") << "text.vrk" << 0;
+        QTest::newRow("half a drawing") << "half.vrk" << 1;
+        QTest::newRow("missing drawing") << "missing.vrk" << 0;
+        QTest::newRow("text as a picture") << "text.png" << 0;
+        QTest::newRow("half a picture") << "half.png" << 0;
+    }
+
+    /// A warning, nothing that looks like a document of that file, and the next Save writes to
+    /// where its own document belongs.
+    void openingWhatIsNoWholeDrawingOrPicture()
+    {
+        QFETCH(const QString, name);
+        QFETCH(const int, newDocuments);
+        changedDrawing("good.vrk", Qt::red, Qt::green);
+        QVERIFY(m_window->onSave());
+        const QByteArray drawing = contents(path("good.vrk"));
+        write(path("text.vrk"), "dear diary");
+        write(path("text.png"), "dear diary");
+        write(path("half.vrk"), drawing.left(drawing.size() / 2));
+        write(path("half.png"), QByteArray("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0", 18));
+        const QByteArray before = contents(path(name));
+
+        {
+            DialogAnswers warning({QMessageBox::Ok});
+            m_window->onOpenFile(path(name));
+            QCOMPARE(warning.texts.size(), 1);
+        }
+        QCOMPARE(documentCount(), 1 + newDocuments);
+
+        DialogAnswers saving;
+        if (newDocuments == 0) fill(Qt::blue);
+        m_window->onSave();
+        QCOMPARE(saving.texts.size(), newDocuments); // What was saved of the file asks for a name.
+        QCOMPARE(contents(path(name)), before);
+        QCOMPARE(colourOf(path("good.vrk")), QColor(newDocuments ? Qt::green : Qt::blue));
+    }
+
+    void backgroundTabSavesItsOwnDocument()
+    {
+        const int first = changedDrawing("first.vrk", Qt::red, Qt::green);
+        const int second = changedDrawing("second.vrk", Qt::blue, Qt::yellow);
+        DialogAnswers answers({QMessageBox::Save});
+        m_window->onCloseDocument(first);
+        QCOMPARE(colourOf(path("first.vrk")), QColor(Qt::green));
+        QCOMPARE(colourOf(path("second.vrk")), QColor(Qt::blue));
+        QVERIFY(!host()->layerManager()->document(first));
+        QVERIFY(host()->documentIsChanged(second));
+        QVERIFY(m_window->isWindowModified());
+    }
+
+    void cancelAtQuitKeepsTheRest()
+    {
+        const int first = changedDrawing("first.vrk", Qt::red, Qt::green);
+        const int second = changedDrawing("second.vrk", Qt::blue, Qt::yellow);
+        const int third = changedDrawing("third.vrk", Qt::cyan, Qt::magenta);
+        DialogAnswers answers({QMessageBox::Save, QMessageBox::Cancel});
+        QVERIFY(!m_window->close());
+        QVERIFY(m_window->isVisible());
+        QCOMPARE(answers.texts.size(), 2);
+        QVERIFY(!host()->layerManager()->document(first));
+        QVERIFY(host()->documentIsChanged(second) && host()->documentIsChanged(third));
+        QCOMPARE(colourOf(path("first.vrk")), QColor(Qt::green));
+        QCOMPARE(colourOf(path("second.vrk")), QColor(Qt::blue));
+    }
+
+    /// Two documents never share a file without their user's knowledge.
+    void fileTakenOverBySaveAsIsNoLongerTheOtherDocuments()
+    {
+        const int first = changedDrawing("a.vrk", Qt::red, Qt::green);
+        host()->createNewDocument(SIZE);
+        fill(Qt::blue);
+        {
+            DialogAnswers replacing({path("a.vrk"), QMessageBox::Yes});
+            QVERIFY(m_window->onSaveAs());
+        }
+        host()->switchDocument(first);
+        DialogAnswers saving;
+        QVERIFY(!m_window->onSave());
+        QCOMPARE(saving.texts, QStringList("Save Project"));
+        QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
+    }
+
+    void importedPictureIsNeverOverwritten()
+    {
+        QImage picture(SIZE, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        QVERIFY(picture.save(path("photo.png")));
+        const QByteArray before = contents(path("photo.png"));
+        m_window->onOpenFile(path("photo.png"));
+        QCOMPARE(document()->name(), "photo.png");
+        QVERIFY(!m_window->isWindowModified());
+        fill(Qt::green);
+        DialogAnswers answers({path("photo")});
+        QVERIFY(m_window->onSave());
+        QCOMPARE(answers.texts, QStringList("Save Project"));
+        QCOMPARE(contents(path("photo.png")), before);
+        QCOMPARE(colourOf(path("photo.vrk")), QColor(Qt::green));
+    }
+};
+
+static const TestCase<UserFilesTest> userFilesTest("UserFilesTest");
+#include "UserFilesTest.moc"
