@@ -98,7 +98,7 @@ QList<QRect> CanvasVisualisationLayer::affectedArea()
 
 QByteArray CanvasVisualisationLayer::vectorInput()
 {
-    return m_overlay->serealize();
+    return m_overlay->serealize(0);
 }
 
 void CanvasVisualisationLayer::vectorChain(const QByteArray& data, const QRect& rect)
@@ -114,5 +114,5 @@ QList<QRect> CanvasVisualisationLayer::vectorAffectedArea()
 
 QByteArray CanvasVisualisationLayer::vectorOutput()
 {
-    return m_overlay->serealize();
+    return m_overlay->serealize(0);
 }

@@ -16,6 +16,8 @@ const QString filterItem = "tessaro/filterpackitem";
 /// How far the picture's shadow reaches, and how much lower it lies than the picture.
 constexpr int shadowWidth = 16;
 constexpr int shadowDrop = 3;
+/// Overlay items draw marks of a fixed size on screen around their places.
+constexpr double LARGEST_MARK = 16;
 
 /// The local file of the first URL.
 QString firstFile(const QMimeData* data)
@@ -171,6 +173,11 @@ void PaintableScrollArea::drawShadow(QPainter* painter)
 
 void PaintableScrollArea::drawOverlay(QPainter* painter, const QRect& rect)
 {
+    // Most overlays lie inside the document, where the canvas shows them.
+    const double reach = LARGEST_MARK / m_scale;
+    const QRectF document(QPointF(0, 0), QSizeF(m_canvas->size()) / m_scale);
+    if (document.contains(m_scene->itemsBoundingRect().adjusted(-reach, -reach, reach, reach)))
+        return;
     const QPointF origin = m_canvas->pos();
     const QRectF source((rect.x() - origin.x()) / m_scale, (rect.y() - origin.y()) / m_scale,
                         rect.width() / m_scale, rect.height() / m_scale);
