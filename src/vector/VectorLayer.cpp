@@ -106,14 +106,14 @@ QDataStream& operator>>(QDataStream& stream, VectorLayer& layer)
     return stream;
 }
 
-QByteArray VectorLayer::serealize() const
+QByteArray VectorLayer::serealize(int compression) const
 {
     QByteArray bytes;
     HVUtils::OutStream stream(&bytes);
     stream << *this;
     // Every stroke asks for the layer's overlay, and most layers have none.
     static constexpr qsizetype EMPTY_SIZE = sizeof(bool) + sizeof(qint32);
-    if (bytes.size() > EMPTY_SIZE) return qCompress(bytes);
+    if (bytes.size() > EMPTY_SIZE) return qCompress(bytes, compression);
     static const QByteArray empty = qCompress(bytes);
     return empty;
 }

@@ -24,7 +24,9 @@ public:
     ~VectorLayer() override;
 
     /// The whole overlay as compressed bytes: what files, undo steps and the vector chain carry.
-    QByteArray serealize() const;
+    /// Without compression (0) they suit what is shown for a moment only: packing takes longer than
+    /// all the rest.
+    QByteArray serealize(int compression = -1) const;
     /// Replaces shape and items; bytes that hold no overlay change nothing.
     void deserealize(const QByteArray& bytes);
 

@@ -179,9 +179,11 @@ void ArrowTool::empty()
     m_overlay.event(&deactivation);
     m_displayDue = false;
     m_displayed.clear();
-    if (m_topVisualisationCanvas)
+    if (m_topVisualisationCanvas) {
         m_topVisualisationCanvas->commitVector(emptyOverlay(),
                                                HVUtils::toRect4(m_overlay.itemsBoundingRect()));
+        m_topVisualisationCanvas->updateChain();
+    }
     m_overlay.deserealize(emptyOverlay());
     if (m_arrowAction) m_arrowAction->setChecked(false);
     if (m_polylineAction) m_polylineAction->setChecked(false);
@@ -207,10 +209,11 @@ void ArrowTool::display()
     const te_vector::Shape* shape = m_overlay.shape();
     const te_vector::PointPtr start = shape ? shape->impl()->m_currentPoint : nullptr;
     const QByteArray bytes =
-        start && shape->isEmpty() ? overlayOfPoint(start->m_pos) : m_overlay.serealize();
+        start && shape->isEmpty() ? overlayOfPoint(start->m_pos) : m_overlay.serealize(0);
     if (bytes == m_displayed) return;
     m_displayed = bytes;
     m_topVisualisationCanvas->commitVector(bytes, m_overlay.shapeBoundingRect());
+    m_topVisualisationCanvas->updateChain();
 }
 
 void ArrowTool::setMarksShown(bool shown)

@@ -134,7 +134,7 @@ void PrimitiveTool::drawPreview(const QRect& rect)
     VectorLayer overlay;
     overlay.addNewPath(m_path);
     overlay.setShowBasePoints(false);
-    m_topVisualisationCanvas->commitVector(overlay.serealize(), rect);
+    m_topVisualisationCanvas->commitVector(overlay.serealize(0), rect);
     m_topVisualisationCanvas->updateChain();
 }
 
