@@ -14,6 +14,8 @@ int main(int argc, char** argv)
     RandomEdits edits;
     int failures = 0;
     for (quint32 seed = first; seed - first < count && failures < 10; ++seed) {
+        if (seed != first && (seed - first) % 10000 == 0)
+            QTextStream(stdout) << seed - first << " sequences" << Qt::endl;
         const QString error = edits.check(seed);
         if (error.isEmpty()) continue;
         ++failures;

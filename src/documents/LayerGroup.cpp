@@ -1,7 +1,7 @@
 #include "documents/LayerGroup.h"
 
 #include "documents/Composition.h"
-#include "documents/NormalLayer.h"
+#include "documents/UnlockedLayer.h"
 
 LayerGroup::LayerGroup(NormalLayer* layer, QObject* parent)
     : QObject(parent)
@@ -89,7 +89,8 @@ void LayerGroup::setOpacity(double opacity)
 
 void LayerGroup::setVisible(bool visible)
 {
-    if (isLocked()) return;
+    // A locked item can still be hidden, and its layer has to know when it joins a group.
+    const UnlockedLayer unlocked(toLayer());
     toLayer()->setVisible(visible);
     m_visible = visible;
     notifyChange();

@@ -188,6 +188,9 @@ private slots:
         const QImage image = group.dataForRect(group.rect());
         QCOMPARE(image.pixelColor(0, 0), QColor(Qt::blue));
         QVERIFY(qAbs(image.pixelColor(3, 0).alpha() - 128) < 2);
+        group.setLocked(true);
+        group.setVisible(false);
+        QVERIFY(!group.isVisible());
         QCOMPARE(group.ungroup(), QList<NormalLayer*>{&low});
         QCOMPARE(group.name(), "top");
         QCOMPARE(group.opacity(), 1.0);

@@ -297,6 +297,29 @@ private slots:
         QCOMPARE(m_document->layersCount(), 1);
     }
 
+    void largePicturesHaveNoSeams()
+    {
+        const QSize size(701, 503);
+        TEDocument document(1, size, nullptr, QImage(), nullptr);
+        QImage expected(size, QImage::Format_ARGB32_Premultiplied);
+        expected.fill(Qt::transparent);
+        QPainter painter(&expected);
+        for (int i = 0; i < 3; ++i) {
+            QImage layer = pattern(size, i);
+            layer.setPixel(0, 0, 0);
+            document.insertLayer(-1, "layer", 1.0 - i * 0.3, true, layer, QString());
+            painter.setOpacity(1.0 - i * 0.3);
+            painter.drawImage(0, 0, layer);
+        }
+        painter.end();
+        QCOMPARE(document.merge(document.rect(), true), expected);
+        const QRect part(13, 7, 650, 480);
+        QCOMPARE(document.merge(part, true), expected.copy(part));
+
+        document.groupLayers({0, 1, 2});
+        QCOMPARE(document.merge(document.rect(), true), expected);
+    }
+
     void handleOfAMissingLayerIsNeutral()
     {
         for (LayerAdapter layer : {LayerAdapter(5, 0), LayerAdapter(0, 77), LayerAdapter(-1, 0)}) {
