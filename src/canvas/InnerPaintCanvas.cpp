@@ -445,40 +445,50 @@ void InnerPaintCanvas::paintEvent(QPaintEvent* event)
 void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
 {
     const QImage& preview = m_visibleSizeLayer->image();
+    painter->save();
+    painter->setClipRect(rect);
     if (m_percent >= 100) {
         drawEnlarged(painter, rect);
     } else if (!preview.isNull()) {
         painter->fillRect(rect, m_ground);
-        painter->drawImage(rect, preview, rect);
+        painter->drawImage(0, 0, preview);
     } else {
         drawReduced(painter, rect);
     }
+    painter->restore();
 }
 
 void InnerPaintCanvas::drawEnlarged(QPainter* painter, const QRect& rect)
 {
-    // Whole cells lie on whole screen pixels at every zoom, so that a part that is painted alone
-    // shows each document pixel where the rest of the picture has it.
-    const QRect cells(QPoint(rect.left() / m_percent, rect.top() / m_percent),
-                      QPoint(rect.right() / m_percent, rect.bottom() / m_percent));
-    const QRect source =
-        QRect(cells.topLeft() * cellSize, cells.size() * cellSize) & m_image.rect();
-    painter->save();
-    painter->setClipRect(rect);
+    // Cell by cell, since a cell ends on a whole screen pixel at every zoom (four of them do where
+    // the screen itself enlarges by quarters): a part that is painted alone then shows each
+    // document pixel exactly where the rest of the picture has it.
+    const double ratio = devicePixelRatioF();
+    const int count = ratio == std::floor(ratio) ? 1 : 4;
+    const int step = m_percent * count;
+    const QSize side(cellSize * count, cellSize * count);
     painter->fillRect(rect, m_ground);
-    painter->drawImage(scaled(source, m_scale), m_image, source);
-    painter->restore();
+    for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
+        for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
+            const QRect source = QRect(QPoint(x, y) * side.width(), side) & m_image.rect();
+            painter->drawImage(scaled(source, m_scale), m_image, source);
+        }
+    }
 }
 
 void InnerPaintCanvas::drawReduced(QPainter* painter, const QRect& rect)
 {
-    if (m_reduced.size() != size()) {
-        m_reduced = QImage(size(), QImage::Format_RGB32);
+    const double ratio = devicePixelRatioF();
+    const QSize size(int(std::ceil(width() * ratio)), int(std::ceil(height() * ratio)));
+    if (m_reduced.size() != size) {
+        m_reduced = QImage(size, QImage::Format_RGB32);
+        m_reduced.setDevicePixelRatio(ratio);
         m_freshCells = QBitArray(cellColumns() * ((m_image.height() - 1) / cellSize + 1));
     }
-    renewCells(QRect(QPoint(rect.left() / m_percent, rect.top() / m_percent),
-                     QPoint(rect.right() / m_percent, rect.bottom() / m_percent)));
-    painter->drawImage(rect, m_reduced, rect);
+    const QRect reach = rect.adjusted(-1, -1, 1, 1) & QWidget::rect();
+    renewCells(QRect(QPoint(reach.left() / m_percent, reach.top() / m_percent),
+                     QPoint(reach.right() / m_percent, reach.bottom() / m_percent)));
+    painter->drawImage(0, 0, m_reduced);
 }
 
 int InnerPaintCanvas::cellColumns() const
@@ -519,15 +529,21 @@ void InnerPaintCanvas::renewCells(const QRect& cells)
 
 void InnerPaintCanvas::renewCell(const QPoint& cell, uchar* reducedBits)
 {
+    const double ratio = m_reduced.devicePixelRatio();
+    const auto corner = [&](const QPoint& at) { return toPoint4(QPointF(at * m_percent) * ratio); };
     const QRect source = QRect(cell * cellSize, QSize(cellSize, cellSize)) & m_image.rect();
-    const QRect target = QRect(cell * m_percent, QSize(m_percent, m_percent)) & m_reduced.rect();
+    const QRect target =
+        QRect(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)) & m_reduced.rect();
     const QImage pixels(m_image.constScanLine(source.top()) + source.left() * 4, source.width(),
                         source.height(), m_image.bytesPerLine(), m_image.format());
     QImage reduced(reducedBits + target.top() * m_reduced.bytesPerLine() + target.left() * 4,
                    target.width(), target.height(), m_reduced.bytesPerLine(), m_reduced.format());
     QPainter painter(&reduced);
-    painter.setBrushOrigin(-target.topLeft());
-    painter.fillRect(reduced.rect(), m_ground);
+    painter.translate(-target.topLeft());
+    painter.scale(ratio, ratio);
+    painter.fillRect(QRectF(QPointF(target.topLeft()) / ratio, QSizeF(target.size()) / ratio),
+                     m_ground);
+    painter.resetTransform();
     painter.drawImage(
         0, 0, pixels.scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

@@ -23,8 +23,8 @@ class VisibleSizeLayer;
 /// event chain, with their place in the document.
 ///
 /// Below 100 % it draws from a reduced copy of the document, kept in cells of 100 x 100 document
-/// pixels. A cell is exactly as many screen pixels wide as the zoom has percent, so cells join
-/// without seams, and a brush dab renews only the few that it touches.
+/// pixels. A cell is exactly as many pixels wide as the zoom has percent, so cells join without
+/// seams, and a brush dab renews only the few that it touches.
 class InnerPaintCanvas : public QWidget,
                          public AbstractEventSource,
                          public VectorPaintTarget,

@@ -285,7 +285,6 @@ void RulerBar::updateShowingAfterScale()
 void RulerBar::resizeEvent(QResizeEvent* event)
 {
     QWidget::resizeEvent(event);
-    m_cache = QImage(size(), QImage::Format_ARGB32_Premultiplied);
     buildPath();
     m_dirty = true;
 }
@@ -301,6 +300,8 @@ void RulerBar::paintEvent(QPaintEvent*)
 void RulerBar::renewCache()
 {
     m_dirty = false;
+    m_cache = QImage(size() * devicePixelRatioF(), QImage::Format_ARGB32_Premultiplied);
+    m_cache.setDevicePixelRatio(devicePixelRatioF());
     m_cache.fill(Qt::transparent);
     const int edge = thickness() - 1;
     m_background.setStart(0, 0);

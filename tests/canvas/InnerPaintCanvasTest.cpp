@@ -56,10 +56,17 @@ QImage pattern(const QSize& size)
 
 QImage shown(QWidget* widget, const QRegion& region)
 {
-    QImage image(widget->size(), QImage::Format_RGB32);
+    QImage image(widget->size() * widget->devicePixelRatioF(), QImage::Format_RGB32);
+    image.setDevicePixelRatio(widget->devicePixelRatioF());
     image.fill(Qt::magenta);
     widget->render(&image, region.boundingRect().topLeft(), region);
     return image;
+}
+
+/// At a place given in the widget's units.
+QColor colorAt(const QImage& image, const QPoint& pos)
+{
+    return image.pixelColor((QPointF(pos) * image.devicePixelRatio()).toPoint());
 }
 
 void sendPen(QWidget* canvas, QEvent::Type type, double pressure, Qt::MouseButtons buttons)
@@ -192,14 +199,16 @@ private slots:
         whole.setScale(scale);
         whole.chain(picture, picture.rect());
         const QImage expected = shown(&whole, whole.rect());
-        if (scale >= 100) {
-            for (const QPoint pos : {QPoint(0, 0), QPoint(101, 99), QPoint(129, 109)}) {
-                const QPoint first((pos.x() * scale + 99) / 100, (pos.y() * scale + 99) / 100);
-                const QPoint last(((pos.x() + 1) * scale - 51) / 100,
-                                  ((pos.y() + 1) * scale - 51) / 100);
-                QCOMPARE(QColor(expected.pixel(first)), QColor(picture.pixel(pos)));
-                QCOMPARE(QColor(expected.pixel(last)), QColor(picture.pixel(pos)));
-            }
+        const double zoom = scale / 100.0 * whole.devicePixelRatioF();
+        const int margin = int(zoom / 10);
+        for (const QPoint pos : {QPoint(0, 0), QPoint(101, 99), QPoint(129, 109)}) {
+            if (scale < 100) break;
+            const QPoint first(int(std::ceil(pos.x() * zoom)) + margin,
+                               int(std::ceil(pos.y() * zoom)) + margin);
+            const QPoint last(int(std::ceil((pos.x() + 1) * zoom - 0.6)) - 1 - margin,
+                              int(std::ceil((pos.y() + 1) * zoom - 0.6)) - 1 - margin);
+            QCOMPARE(QColor(expected.pixel(first)), QColor(picture.pixel(pos)));
+            QCOMPARE(QColor(expected.pixel(last)), QColor(picture.pixel(pos)));
         }
 
         InnerPaintCanvas pieces(nullptr, nullptr);
@@ -213,11 +222,12 @@ private slots:
                 shown(&pieces, QRect(x, y, 5, 5) & pieces.rect());
             }
         }
-        QImage joined(pieces.size(), QImage::Format_RGB32);
+        QImage joined(expected.size(), QImage::Format_RGB32);
+        joined.setDevicePixelRatio(expected.devicePixelRatio());
         QPainter painter(&joined);
-        for (int y = 0; y < joined.height(); y += 61) {
-            for (int x = 0; x < joined.width(); x += 53) {
-                const QRect part = QRect(x, y, 53, 61) & joined.rect();
+        for (int y = 0; y < pieces.height(); y += 61) {
+            for (int x = 0; x < pieces.width(); x += 53) {
+                const QRect part = QRect(x, y, 53, 61) & pieces.rect();
                 pieces.render(&painter, part.topLeft(), part, QWidget::RenderFlags());
             }
         }
@@ -233,13 +243,13 @@ private slots:
         QImage red(10, 10, QImage::Format_ARGB32_Premultiplied);
         red.fill(Qt::red);
         canvas.visibleSizeLayer()->chain(red, {20, 20, 10, 10});
-        QCOMPARE(QColor(shown(&canvas, canvas.rect()).pixel(25, 25)), QColor(Qt::red));
+        QCOMPARE(colorAt(shown(&canvas, canvas.rect()), {25, 25}), QColor(Qt::red));
         QImage blue = red;
         blue.fill(Qt::blue);
         canvas.chain(blue, {0, 0, 10, 10});
         const QImage after = shown(&canvas, canvas.rect());
-        QVERIFY(QColor(after.pixel(25, 25)) != QColor(Qt::red));
-        QCOMPARE(QColor(after.pixel(2, 2)), QColor(Qt::blue));
+        QVERIFY(colorAt(after, {25, 25}) != QColor(Qt::red));
+        QCOMPARE(colorAt(after, {2, 2}), QColor(Qt::blue));
     }
 
     void layersAboveTheDocument()
@@ -256,13 +266,13 @@ private slots:
         frame.addGenericItem(new GenericRectItem(QRectF(50, 50, 20, 20)));
         above->vectorChain(frame.serealize(), {40, 40, 40, 40});
         const QImage before = shown(&canvas, canvas.rect());
-        QCOMPARE(QColor(before.pixel(12, 12)), QColor(Qt::green));
-        QCOMPARE(QColor(before.pixel(60, 50)), QColor(Qt::black));
-        QVERIFY(QColor(before.pixel(60, 51)) != QColor(Qt::black));
+        QCOMPARE(colorAt(before, {12, 12}), QColor(Qt::green));
+        QCOMPARE(colorAt(before, {60, 50}), QColor(Qt::black));
+        QVERIFY(colorAt(before, {60, 51}) != QColor(Qt::black));
         canvas.clearVisualisation();
         const QImage after = shown(&canvas, canvas.rect());
-        QVERIFY(QColor(after.pixel(12, 12)) != QColor(Qt::green));
-        QCOMPARE(QColor(after.pixel(60, 50)), QColor(Qt::black));
+        QVERIFY(colorAt(after, {12, 12}) != QColor(Qt::green));
+        QCOMPARE(colorAt(after, {60, 50}), QColor(Qt::black));
     }
 
     void noDocument()
