@@ -1,0 +1,163 @@
+// Saving and opening a drawing, each measured against the work that nobody can spare: the numbers
+// "ratio" are medians of (ours / bare), taken in turns, so that a busy machine slows both.
+
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+#include <QXmlStreamReader>
+#include <QtConcurrent>
+
+#include <random>
+
+namespace {
+
+constexpr QSize PHOTO(4000, 3000);
+
+/// Smooth colours with a camera's noise: packs about as badly as a photo.
+QImage photo(int seed)
+{
+    std::mt19937 random(static_cast<quint32>(seed));
+    QImage image(PHOTO, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const quint32 noise = random();
+            row[x] = qRgb(x / 17 + int(noise & 7), y / 13 + int(noise >> 4 & 7),
+                          (x + y) / 29 + int(noise >> 8 & 7));
+        }
+    }
+    return image;
+}
+
+/// The largest amount of memory that this process had since the last call, in megabytes.
+double peakMemory()
+{
+    double peak = 0;
+    QFile status("/proc/self/status");
+    if (status.open(QIODevice::ReadOnly))
+        for (const QByteArray& line : status.readAll().split('\n'))
+            if (line.startsWith("VmHWM:")) peak = line.simplified().split(' ')[1].toDouble() / 1024;
+    QFile reset("/proc/self/clear_refs");
+    if (reset.open(QIODevice::WriteOnly)) reset.write("5");
+    return peak;
+}
+
+double median(QList<double> values)
+{
+    std::sort(values.begin(), values.end());
+    return values.value(values.size() / 2);
+}
+
+class Sample
+{
+public:
+    explicit Sample(int layers)
+        : m_manager(nullptr)
+    {
+        for (int i = 0; i < layers; ++i) m_images.append(photo(i));
+        m_manager.slotSetImageList(m_manager.generateDocumentId(), LayerList(m_images));
+        save();
+    }
+    ~Sample()
+    {
+        while (m_manager.currentDocument()) m_manager.deleteDocument(m_manager.currentImageList());
+    }
+
+    void save() { m_manager.saveToFile(path()); }
+    void open()
+    {
+        m_manager.loadFromFile(path());
+        m_manager.deleteDocument(m_manager.currentImageList());
+    }
+    /// Packs the pixels as the file has them, and does nothing else.
+    void packOnly() const
+    {
+        QtConcurrent::blockingMapped(m_images, [](const QImage& image) {
+            QBuffer buffer;
+            buffer.open(QIODevice::WriteOnly);
+            image.save(&buffer, "PNG", 70);
+            return qCompress(buffer.data());
+        });
+    }
+    /// Looks at the XML and unpacks the pixels, and does nothing else.
+    void readOnly() const
+    {
+        QFile file(path());
+        file.open(QIODevice::ReadOnly);
+        QXmlStreamReader xml(&file);
+        QList<QString> texts;
+        while (!xml.atEnd())
+            if (xml.readNext() == QXmlStreamReader::Characters && xml.text().size() > 1000)
+                texts.append(xml.text().toString());
+        QtConcurrent::blockingMapped(texts, [](const QString& text) {
+            return QImage::fromData(qUncompress(QByteArray::fromBase64(text.toLatin1())), "PNG");
+        });
+    }
+    double fileSize() const { return double(QFileInfo(path()).size()) / (1 << 20); }
+
+private:
+    QString path() const { return m_folder.filePath("drawing.vrk"); }
+
+    QTemporaryDir m_folder;
+    QList<QImage> m_images;
+    LayerMgr m_manager;
+};
+
+void compare(benchmark::State& state, void (Sample::*bare)() const, void (Sample::*ours)())
+{
+    Sample sample(int(state.range(0)));
+    const auto seconds = [&](auto operation) {
+        QElapsedTimer timer;
+        timer.start();
+        (sample.*operation)();
+        return double(timer.nsecsElapsed()) / 1e9;
+    };
+    QList<double> ratios;
+    double extra = 0;
+    for (auto _ : state) {
+        const double least = seconds(bare);
+        QFile status("/proc/self/statm");
+        status.open(QIODevice::ReadOnly);
+        const double before = status.readAll().split(' ').value(1).toDouble() * 4 / 1024;
+        peakMemory();
+        const double taken = seconds(ours);
+        extra = qMax(extra, peakMemory() - before);
+        state.SetIterationTime(taken);
+        ratios.append(taken / least);
+    }
+    state.counters["ratio"] = median(ratios);
+    state.counters["fileMB"] = sample.fileSize();
+    state.counters["extraMB"] = extra;
+}
+
+void saveDrawing(benchmark::State& state)
+{
+    compare(state, &Sample::packOnly, &Sample::save);
+}
+
+void openDrawing(benchmark::State& state)
+{
+    compare(state, &Sample::readOnly, &Sample::open);
+}
+
+} // namespace
+
+BENCHMARK(saveDrawing)
+    ->ArgName("layers")
+    ->Arg(1)
+    ->Arg(10)
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(openDrawing)
+    ->ArgName("layers")
+    ->Arg(1)
+    ->Arg(10)
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
