@@ -1,7 +1,8 @@
-// Opens randomly damaged copies of picture files and reports those that crash or hang the reader:
+// Opens randomly damaged copies of picture files and reports those that crash or hang the reader or
+// take far more memory than their picture:
 // damage COUNT FILE...
 // Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
-// "damage only NUMBER FILE..." repeats one.
+// "damage only NUMBER FILE..." repeats one and leaves its file here.
 
 #include "imaging/Reader.h"
 
@@ -10,9 +11,12 @@
 #include <QGuiApplication>
 #include <QProcess>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include <cstdio>
+
+#include <sys/resource.h>
 
 namespace {
 
@@ -36,6 +40,19 @@ QByteArray damaged(QByteArray data, QRandomGenerator& random)
     return data;
 }
 
+/// The most memory that the process had since restartPeak(), in bytes.
+qint64 peak()
+{
+    static const QRegularExpression pattern("VmHWM:\\s*(\\d+)");
+    return pattern.match(contents("/proc/self/status")).captured(1).toLongLong() * 1024;
+}
+
+void restartPeak()
+{
+    QFile file("/proc/self/clear_refs");
+    if (file.open(QIODevice::WriteOnly)) file.write("5");
+}
+
 void readDamaged(int number, const QStringList& files, const QString& folder)
 {
     QRandomGenerator random{quint32(number)};
@@ -45,19 +62,27 @@ void readDamaged(int number, const QStringList& files, const QString& folder)
     if (!file.open(QIODevice::WriteOnly)) return;
     file.write(damaged(contents(source), random));
     file.close();
+    restartPeak();
     imaging::Reader reader(copy);
+    const qint64 size = qint64(reader.info().width) * reader.info().height * 4;
     for (int i = 0; i < reader.info().images; ++i)
         if (!reader.load(i)) break;
+    constexpr qint64 PROGRAM = 400 << 20;
+    if (peak() > PROGRAM + 6 * size)
+        qFatal("%lld MB for a picture of %lld", peak() >> 20, size >> 20);
 }
 
 /// Reads from `first` on, naming each number before it starts.
-int readAll(int first, int end, const QStringList& files)
+int readAll(int first, int end, const QStringList& files, const QString& folder)
 {
-    const QTemporaryDir folder;
+    // A greedy reader must not take the machine down.
+    constexpr rlim_t ADDRESSES = rlim_t(12) << 30;
+    const rlimit limit{ADDRESSES, ADDRESSES};
+    if (!qEnvironmentVariableIsSet("ASAN_OPTIONS")) setrlimit(RLIMIT_AS, &limit);
     for (int i = first; i < end; ++i) {
         std::printf("%d\n", i);
         std::fflush(stdout);
-        readDamaged(i, files, folder.path());
+        readDamaged(i, files, folder);
     }
     return 0;
 }
@@ -97,10 +122,11 @@ int main(int argc, char** argv)
     const QGuiApplication application(argc, argv);
     QStringList arguments = application.arguments().mid(1);
     const QString first = arguments.value(0);
+    const QTemporaryDir folder;
     if (first == "from" && arguments.size() > 3)
-        return readAll(arguments[1].toInt(), arguments[2].toInt(), arguments.mid(3));
+        return readAll(arguments[1].toInt(), arguments[2].toInt(), arguments.mid(3), folder.path());
     if (first == "only" && arguments.size() > 2)
-        return readAll(arguments[1].toInt(), arguments[1].toInt() + 1, arguments.mid(2));
+        return readAll(arguments[1].toInt(), arguments[1].toInt() + 1, arguments.mid(2), ".");
     if (first.toInt() > 0 && arguments.size() > 1)
         return watch(first.toInt(), arguments.mid(1)) == 0 ? 0 : 1;
     std::printf("Usage: damage COUNT FILE...\n");

@@ -607,7 +607,9 @@ bool PaintTool::importImage(const QString& fileName)
         createNewDocument(size, false);
     }
     if (!m_imageImporter.import(fileName, newDocument)) return false;
-    const TEDocument* document = currentDocument();
+    TEDocument* document = currentDocument();
+    // A file that was opened holds all of it.
+    if (document && newDocument) document->setChanged(false);
     if (document && !document->isEmpty()) {
         document->selectedLayer().setChecked(false);
         document->layer(document->layersCount() - 1).setChecked(true);

@@ -1,5 +1,7 @@
 #include "imaging/LayerCheck.h"
 
+#include "hv_utils/hvu_limits.h"
+
 #include <QDataStream>
 #include <QFile>
 #include <QSet>
@@ -28,6 +30,7 @@ public:
     quint64 readLength() { return m_large ? read<quint64>() : read<quint32>(); }
     void setLarge(bool large) { m_large = large; }
     void skip(qint64 length) { m_file->seek(m_file->pos() + length); }
+    quint64 fileSize() const { return quint64(m_file->size()); }
     bool isSound() const { return m_stream.status() == QDataStream::Ok; }
 
 private:
@@ -44,18 +47,33 @@ int colorChannels(int mode)
     return mode == RGB || mode == LAB ? 3 : mode == CMYK ? 4 : 1;
 }
 
+/// The format allows no more in a file or a layer.
+constexpr int MAXIMUM_CHANNELS = 56;
+
+/// Group marks have no size at all.
+bool isSoundSize(qint64 width, qint64 height)
+{
+    if (width == 0 && height == 0) return true;
+    return qMin(width, height) > 0 && qMax(width, height) <= HVUtils::MAXIMUM_IMAGE_SIDE &&
+           HVUtils::isUsableImageSize({int(width), int(height)});
+}
+
 /// Leaves the stream behind the layer's record.
 bool isSoundLayer(LayerStream& stream, int colors)
 {
-    constexpr int PLACE = 16;
     constexpr int BLENDING = 12;
-    stream.skip(PLACE);
+    const qint64 top = stream.read<qint32>();
+    const qint64 left = stream.read<qint32>();
+    const qint64 bottom = stream.read<qint32>();
+    const qint64 right = stream.read<qint32>();
+    if (!isSoundSize(right - left, bottom - top)) return false;
     const int channels = stream.read<quint16>();
+    if (channels > MAXIMUM_CHANNELS) return false;
     QSet<int> found;
     for (int i = 0; i < channels && stream.isSound(); ++i) {
         const int channel = stream.read<qint16>();
         if (channel >= 0 && channel < colors) found.insert(channel);
-        stream.readLength();
+        if (stream.readLength() > stream.fileSize()) return false;
     }
     stream.skip(BLENDING);
     stream.skip(stream.read<quint32>());
@@ -70,15 +88,19 @@ bool hasSoundLayers(const QString& path)
     if (!file.open(QIODevice::ReadOnly)) return false;
     constexpr int SIGNATURE = 4;
     constexpr int RESERVED = 6;
-    constexpr int SIZE_AND_DEPTH = 10;
+    constexpr int SIZE = 8;
     LayerStream stream(&file);
     stream.skip(SIGNATURE);
     stream.setLarge(stream.read<quint16>() == 2);
     stream.skip(RESERVED);
     const int channels = stream.read<quint16>();
-    stream.skip(SIZE_AND_DEPTH);
-    const int colors = colorChannels(stream.read<quint16>());
-    if (channels < colors) return false;
+    stream.skip(SIZE);
+    const int depth = stream.read<quint16>();
+    const int mode = stream.read<quint16>();
+    const int colors = colorChannels(mode);
+    if (channels < colors || channels > MAXIMUM_CHANNELS) return false;
+    // Black and white pictures have one bit a pixel, and no others do.
+    if ((mode == 0) != (depth == 1)) return false;
     // The palette and the document's own settings.
     stream.skip(stream.read<quint32>());
     stream.skip(stream.read<quint32>());

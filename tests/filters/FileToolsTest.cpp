@@ -114,6 +114,7 @@ void FileToolsTest::opensWithOwnSizeAndResolution()
     QCOMPARE(document()->dpi(), 300);
     QCOMPARE(document()->layersCount(), 1);
     QCOMPARE(document()->layer(0).realRect(), QRect(0, 0, 300, 150));
+    QVERIFY(!document()->isChanged());
     QCOMPARE(m_host->currentToolUuid(), QString());
 }
 

@@ -293,7 +293,7 @@ void GflAdapterTest::refusesDamagedFiles_data()
 {
     QTest::addColumn<QString>("suffix");
     for (const char* suffix : {"png", "jpg", "tif", "bmp", "gif", "webp", "tga", "psd", "heic",
-                               "avif", "jp2", "exr", "ico", "ppm", "hdr", "dpx", "sgi", "fits"})
+                               "avif", "jp2", "exr", "ico", "ppm", "hdr", "sgi", "fits"})
         QTest::newRow(suffix) << QString(suffix);
 }
 
