@@ -120,6 +120,7 @@ void MainWindow::createBars()
     addDockWidget(Qt::RightDockWidgetArea, m_rightDock);
     m_rightDock->setFeatures(QDockWidget::NoDockWidgetFeatures);
     statusBar()->setObjectName("statusBar");
+    statusBar()->setSizeGripEnabled(false);
 }
 
 void MainWindow::createCentralWidget()

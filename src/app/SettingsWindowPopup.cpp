@@ -27,6 +27,7 @@ SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
 {
     setFixedWidth(WIDTH);
     m_layout->setContentsMargins(0, 0, 0, 0);
+    m_layout->setSpacing(0);
     m_titleBar->setFixedHeight(m_titleBar->sizeHint().height());
     m_titleBar->hide();
     m_layout->addWidget(m_titleBar);
@@ -38,6 +39,7 @@ SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
     m_headerBar->setIconSize({21, 21});
     m_headerBar->layout()->setAlignment(Qt::AlignRight);
     m_headerBar->addAction(m_dockAction);
+    styleTitle();
     auto* header = new QHBoxLayout;
     header->setContentsMargins(9, 2, 2, 9);
     header->addWidget(m_titleLabel);
@@ -45,6 +47,19 @@ SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
     header->addWidget(m_headerBar);
     m_layout->addLayout(header);
     connect(m_dockAction, &QAction::toggled, this, &SettingsWindowPopup::switchHint);
+}
+
+/// In the manner of the title bar that stands there while this is a window.
+void SettingsWindowPopup::styleTitle()
+{
+    m_titleLabel->ensurePolished();
+    QFont font = m_titleLabel->font();
+    font.setBold(true);
+    m_titleLabel->setFont(font);
+    QPalette palette = m_titleLabel->palette();
+    palette.setColor(QPalette::WindowText, HVStyleConfig::instance()->value<QColor>(
+                                               "DockWidgetTitleBar.floating.fontColor"));
+    m_titleLabel->setPalette(palette);
 }
 
 void SettingsWindowPopup::setPlaceHolder(QWidget* widget)
@@ -71,6 +86,8 @@ void SettingsWindowPopup::onTitleChange(const QString& title)
 
 void SettingsWindowPopup::switchHint(bool popup)
 {
+    // As a window it comes and goes with the tools, and the keys stay with the picture.
+    setAttribute(Qt::WA_ShowWithoutActivating, !popup);
     if (popup) {
         setWindowFlags(Qt::Popup);
         m_titleBar->hide();

@@ -34,6 +34,7 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void styleTitle();
     void updateDockAction();
     /// As high as the page needs.
     void fitHeight();

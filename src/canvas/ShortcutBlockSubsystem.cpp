@@ -4,10 +4,13 @@
 
 namespace {
 
-bool isPlainKey(const QKeySequence& sequence)
+/// A key that somebody who types a text may mean for it: any without Ctrl, Alt or Meta, and the
+/// ways to delete a word.
+bool isTypingKey(const QKeySequence& sequence)
 {
-    return sequence.count() == 1 && !(sequence[0].keyboardModifiers() &
-                                      (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+    constexpr auto COMMAND_MODIFIERS = Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    return sequence.count() == 1 && (!(sequence[0].keyboardModifiers() & COMMAND_MODIFIERS) ||
+                                     sequence[0].key() == Qt::Key_Backspace);
 }
 
 } // namespace
@@ -15,7 +18,7 @@ bool isPlainKey(const QKeySequence& sequence)
 void ShortcutBlockSubsystem::addActionToBlock(QAction* action)
 {
     const QList<QKeySequence> shortcuts = action->shortcuts();
-    if (std::any_of(shortcuts.begin(), shortcuts.end(), isPlainKey))
+    if (std::any_of(shortcuts.begin(), shortcuts.end(), isTypingKey))
         m_blockedActions.append({action, shortcuts});
 }
 

@@ -289,14 +289,16 @@ private slots:
         const QList<QKeySequence> brushKeys = {QKeySequence("Ctrl+B"), QKeySequence("Shift+B")};
         QAction brush("Brush");
         QAction save("Save");
+        QAction fill("Fill");
         QAction chord("Chord");
         auto gone = std::make_unique<QAction>("Gone");
         brush.setShortcuts(brushKeys);
         save.setShortcut(QKeySequence("Ctrl+S"));
+        fill.setShortcut(QKeySequence("Ctrl+Backspace"));
         chord.setShortcut(QKeySequence("K, L"));
         gone->setShortcut(QKeySequence("G"));
         ShortcutBlockSubsystem subsystem;
-        for (QAction* action : {&brush, &save, &chord, gone.get()})
+        for (QAction* action : {&brush, &save, &fill, &chord, gone.get()})
             subsystem.addActionToBlock(action);
         subsystem.registerTool("text");
         gone.reset();
@@ -305,6 +307,7 @@ private slots:
         QCOMPARE(brush.shortcuts(), brushKeys);
         subsystem.activateTool("text");
         QVERIFY(brush.shortcuts().isEmpty());
+        QVERIFY2(fill.shortcuts().isEmpty(), "it deletes a word");
         QCOMPARE(save.shortcuts().size(), 1);
         QCOMPARE(chord.shortcuts().size(), 1);
         subsystem.deactivateTool("text");
