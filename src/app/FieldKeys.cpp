@@ -67,3 +67,10 @@ bool isKeyOfField(const QKeyEvent& key, const QWidget* focus)
 {
     return isTextField(focus) ? isTextKey(key) : isList(focus) && isListKey(key);
 }
+
+bool endsInput(const QKeyEvent& key, const QWidget* focus)
+{
+    const bool isEnd =
+        key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Escape;
+    return isEnd && isTextField(focus);
+}

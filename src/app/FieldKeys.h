@@ -6,3 +6,6 @@ class QWidget;
 /// Whether the widget with the focus is a field or a list that uses the key itself. The window's
 /// shortcuts, many of them plain keys, must leave it such a key.
 bool isKeyOfField(const QKeyEvent& key, const QWidget* focus);
+
+/// Whether the key, which the field with the focus has passed on, says that its text is finished.
+bool endsInput(const QKeyEvent& key, const QWidget* focus);

@@ -258,6 +258,13 @@ bool MainWindow::event(QEvent* event)
     return QMainWindow::event(event);
 }
 
+void MainWindow::keyPressEvent(QKeyEvent* event)
+{
+    // The next keys are meant for the picture and its tools.
+    if (endsInput(*event, focusWidget())) m_paintTool->viewport()->canvas()->setFocus();
+    QMainWindow::keyPressEvent(event);
+}
+
 void MainWindow::contextMenuEvent(QContextMenuEvent* event)
 {
     event->accept();

@@ -140,6 +140,14 @@ bool TEStyle::eventFilter(QObject* object, QEvent* event)
     return HVStyle::eventFilter(object, event);
 }
 
+int TEStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                       QStyleHintReturn* data) const
+{
+    // Not every system marks the frame of a window with unsaved changes.
+    if (hint == SH_TitleBar_ModifyNotification) return 1;
+    return HVStyle::styleHint(hint, option, widget, data);
+}
+
 int TEStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
                          const QWidget* widget) const
 {

@@ -140,6 +140,7 @@ private slots:
         QVERIFY(action("Save")->isEnabled() && action("Save As...")->isEnabled());
         host()->createNewLayer();
         QVERIFY(m_window->isWindowModified());
+        QCOMPARE(m_window->windowHandle()->title(), "Tessaro v1.5*");
         QVERIFY(action("Undo New Layer")->isEnabled());
         host()->switchToNextDocument();
         QVERIFY(!m_window->isWindowModified());
@@ -273,6 +274,18 @@ private slots:
         QVERIFY(!history->isVisible());
         action("Right Panel")->trigger();
         QVERIFY(history->isVisible());
+    }
+
+    void keysGoToThePictureAfterAFieldIsFilled()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        auto* field = new QSpinBox(m_window->centralWidget());
+        field->show();
+        field->setFocus();
+        QTest::keyClicks(field, "42");
+        QCOMPARE(m_window->focusWidget(), field);
+        QTest::keyClick(field, Qt::Key_Return);
+        QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
     }
 
     void fieldsKeepTheirKeys_data()
