@@ -121,6 +121,7 @@ void MainWindow::createBars()
     m_rightDock->setFeatures(QDockWidget::NoDockWidgetFeatures);
     statusBar()->setObjectName("statusBar");
     statusBar()->setSizeGripEnabled(false);
+    statusBar()->setContentsMargins(0, 0, 6, 0);
 }
 
 void MainWindow::createCentralWidget()

@@ -56,6 +56,13 @@ QSize askForSize(QWidget* parent)
     return dialog.exec() ? QSize(width->value(), height->value()) : QSize();
 }
 
+class WaitCursor
+{
+public:
+    WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
+    ~WaitCursor() { QApplication::restoreOverrideCursor(); }
+};
+
 QString nameOf(const QString& path)
 {
     return path.section('/', -1);
@@ -129,7 +136,11 @@ void MainWindow::openAndSetupProject(const QString& fileName)
 void MainWindow::openDrawing(const QString& fileName)
 {
     const int before = m_paintTool->currentDocumentId();
-    if (m_paintTool->loadFile(fileName)) {
+    const auto load = [&] {
+        const WaitCursor cursor;
+        return m_paintTool->loadFile(fileName);
+    };
+    if (load()) {
         m_documentPaths.insert(m_paintTool->currentDocumentId(), fileName);
     } else if (m_paintTool->currentDocumentId() == before) {
         warn(tr("%1 can't be opened: it is missing or no drawing.").arg(nameOf(fileName)));
@@ -195,7 +206,11 @@ bool MainWindow::onSaveAs()
 
 bool MainWindow::saveTo(const QString& fileName)
 {
-    const bool isSaved = m_paintTool->saveToFile(fileName);
+    const auto save = [&] {
+        const WaitCursor cursor;
+        return m_paintTool->saveToFile(fileName);
+    };
+    const bool isSaved = save();
     onDocumentChanged();
     if (!isSaved) warn(tr("Can't save document into specified location"));
     return isSaved;
@@ -208,6 +223,9 @@ bool MainWindow::confirmClose(int id)
     QMessageBox question(QMessageBox::Warning, tr("Warning"),
                          tr("Do you want to save the changes?"),
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, this);
+    // The layout of the buttons would else make Return throw the changes away.
+    question.setDefaultButton(QMessageBox::Save);
+    question.setInformativeText(m_paintTool->layerManager()->document(id)->name().chopped(1));
     const int answer = question.exec();
     if (answer != QMessageBox::Save) return answer == QMessageBox::Discard;
     // Only the current document can be saved.

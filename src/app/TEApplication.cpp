@@ -8,8 +8,11 @@
 TEApplication::TEApplication(int& argc, char** argv)
     : QApplication(argc, argv)
 {
-    const QStringList files = arguments().mid(1);
-    if (!files.isEmpty()) m_pendingFile = QFileInfo(files.first()).absoluteFilePath();
+    const QStringList given = arguments().mid(1);
+    const auto file = std::find_if(given.begin(), given.end(), [](const QString& argument) {
+        return !argument.isEmpty() && !argument.startsWith('-');
+    });
+    if (file != given.end()) m_pendingFile = QFileInfo(*file).absoluteFilePath();
 }
 
 void TEApplication::setMainWindow(MainWindow* window)

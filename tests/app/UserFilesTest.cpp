@@ -228,6 +228,16 @@ private slots:
         QVERIFY(m_window->isWindowModified());
     }
 
+    void returnKeySavesBeforeClosing()
+    {
+        const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
+        QTimer::singleShot(0, this, [] {
+            QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return);
+        });
+        m_window->onCloseDocument(id);
+        QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::green));
+    }
+
     void cancelAtQuitKeepsTheRest()
     {
         const int first = changedDrawing("first.vrk", Qt::red, Qt::green);
