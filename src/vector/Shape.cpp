@@ -484,13 +484,13 @@ void Shape::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)
     painter->drawPath(m_outline->beside);
     painter->setRenderHint(QPainter::Antialiasing, false);
     drawMarks(painter, toDevice);
-    if (m_modeType == SelectModeType) {
-        drawSelectedPoints(painter, toDevice);
-    } else {
-        drawCurrentPoint(painter, toDevice);
-    }
+    // A stored shape keeps what was selected in it, but only the one being edited shows that.
+    const bool selecting = m_visualisationMode && m_modeType == SelectModeType;
+    const bool drawing = m_visualisationMode && m_modeType == EditModeType;
+    if (selecting) drawSelectedPoints(painter, toDevice);
+    if (drawing) drawCurrentPoint(painter, toDevice);
     painter->restore();
-    if (m_modeType == SelectModeType) drawSelectedRect(painter);
+    if (selecting) drawSelectedRect(painter);
 }
 
 void Shape::drawMarks(QPainter* painter, const QTransform& toDevice) const

@@ -222,6 +222,7 @@ private slots:
         shape.addPath(rectanglePath({10, 10, 20, 20}));
         shape.setShowBasePoints(true);
         shape.setModeType(SelectModeType);
+        shape.setVisualisationMode(true);
         shape.impl()->m_selectedPoints = {shape.impl()->m_curves.at(0).start()};
         QImage canvas(40, 40, QImage::Format_ARGB32_Premultiplied);
         canvas.fill(Qt::white);

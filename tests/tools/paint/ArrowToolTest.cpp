@@ -140,6 +140,18 @@ private slots:
             QVERIFY(!(curve.m_flags & te_vector::Curve::BasePointsShown));
     }
 
+    void selectionIsNotPartOfThePicture()
+    {
+        drawSquare();
+        const auto picture = [this] { return m_host->canvas()->grab().toImage(); };
+        const QImage plain = picture();
+        action("Arrow Tool")->trigger();
+        m_host->drag({{20, 20}, {140, 140}});
+        QVERIFY(picture() != plain);
+        (*m_host)->deactivateCurrentTool();
+        QCOMPARE(picture(), plain);
+    }
+
     void refusedEditLeavesTheScreenToo()
     {
         drawSquare();
