@@ -6,6 +6,7 @@
 #include "PaintHost.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/CurveTool.h"
+#include "tools/paint/ShapeTool.h"
 #include "vector/VectorLayer.h"
 
 namespace {
@@ -26,6 +27,25 @@ struct Canvas : PaintHost
         QApplication::processEvents();
     }
     QPointF visibleCentre() const { return canvas()->visibleRegion().boundingRect().center(); }
+};
+
+/// A photo of full layers with a small shape on one of them.
+struct Photo : Canvas
+{
+    explicit Photo(int layers)
+    {
+        const QSize size(4000, 3000);
+        LayerList list;
+        for (int i = 0; i < layers; ++i) {
+            QImage image(size, QImage::Format_ARGB32_Premultiplied);
+            image.fill(QColor::fromHsv(i * 30 % 360, 120, 200, i ? 60 : 255));
+            list.append({image, QString()});
+        }
+        (*this)->prepareDocument(size, (*this)->layerManager()->generateDocumentId(), list);
+        (*this)->setUndoStack(steps());
+        (*this)->tool<Scale>()->setScale(100);
+        settle();
+    }
 };
 
 /// Closed figures of 20 curves each, strewn over the document.
@@ -66,6 +86,23 @@ void arrowDrag(benchmark::State& state)
     canvas.release(grip);
 }
 BENCHMARK(arrowDrag)->ArgName("curves")->Arg(100)->Arg(5000)->Unit(benchmark::kMillisecond);
+
+void shapeRelease(benchmark::State& state)
+{
+    Photo photo(int(state.range(0)));
+    photo->tool<ShapeTool>()->activate();
+    const QPointF corner = photo.visibleCentre();
+    for (auto _ : state) {
+        state.PauseTiming();
+        photo.press(corner);
+        photo.move(corner + QPointF(90, 60));
+        photo.settle();
+        state.ResumeTiming();
+        photo.release(corner + QPointF(90, 60));
+        photo.settle();
+    }
+}
+BENCHMARK(shapeRelease)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 /// A spiral drawn by hand: the time of a move after so many others.
 void curveMove(benchmark::State& state)
