@@ -63,6 +63,12 @@ public:
         press(pos, Qt::LeftButton, modifiers);
         release(pos, Qt::LeftButton, modifiers);
     }
+    /// The second press of a quick pair; its release is still to come.
+    void doubleClick(const QPointF& pos)
+    {
+        m_buttons |= Qt::LeftButton;
+        send(QEvent::MouseButtonDblClick, pos, Qt::LeftButton, Qt::NoModifier);
+    }
     void drag(const QList<QPointF>& way, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
         press(way.first(), Qt::LeftButton, modifiers);

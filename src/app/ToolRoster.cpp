@@ -8,7 +8,10 @@
 #include "filters/ImportTool.h"
 #include "filters/PasteResolverTool.h"
 #include "tools/paint/ArrowTool.h"
+#include "tools/paint/BrushTool.h"
+#include "tools/paint/CloneTool.h"
 #include "tools/paint/CurveTool.h"
+#include "tools/paint/EraserTool.h"
 #include "tools/paint/ShapeTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
@@ -56,6 +59,9 @@ void PaintTool::createTools()
                        }),
         line<CurveTool>(9),
         line<ShapeTool>(10),
+        line<BrushTool>(11),
+        line<CloneTool>(12),
+        line<EraserTool>(14),
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {

@@ -78,6 +78,15 @@ void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
     m_lastPoint = event.posF();
 }
 
+void CoreMouseEventFilter::mouseDoubleClickEvent(PaintMouseEvent& event)
+{
+    AbstractMouseEventLink::mouseDoubleClickEvent(event);
+    if (event.isAccepted()) return;
+    PaintMouseEvent press = movedTo(event.posF(), QEvent::MouseButtonPress, event);
+    mousePressEvent(press);
+    event.setAccepted(press.isAccepted());
+}
+
 void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
 {
     m_lastMovePos = event.posF();

@@ -31,6 +31,9 @@ public:
     void mouseMoveEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
+    /// For a tool without a use for double clicks it is a press like any other: quick strokes side
+    /// by side arrive that way.
+    void mouseDoubleClickEvent(PaintMouseEvent& event) override;
     void keyPressEvent(QKeyEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
     void focusOutEvent(QFocusEvent& event) override;

@@ -1,0 +1,382 @@
+#include "tools/paint/BaseBrushTool.h"
+
+#include "canvas/PaintChain.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/ToolHandler.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+#include "tools/paint/BaseBrushOption.h"
+#include "tools/paint/BrushCursor.h"
+#include "tools/paint/BrushSettings.h"
+
+#include <QAction>
+#include <QLabel>
+
+#include <cmath>
+
+namespace {
+
+/// The place of a tip around a document pixel.
+QRect placeOf(const PointEx& point, const QSize& tip)
+{
+    QRect rect(QPoint(0, 0), tip);
+    rect.moveCenter(HVUtils::toPoint4({point.x, point.y}));
+    return rect;
+}
+
+/// About its middle.
+QRectF shrunk(const QRectF& rect, double scale)
+{
+    QRectF result(QPointF(0, 0), rect.size() * scale);
+    result.moveCenter(rect.center());
+    return result;
+}
+
+qint64 area(const QRect& rect)
+{
+    return qint64(rect.width()) * rect.height();
+}
+
+/// Joins a dab to the last rectangle unless much would be redrawn in vain: a quick slanted stroke
+/// changes only a narrow part of its bounds.
+void addArea(QList<QRect>* areas, const QRect& dab)
+{
+    if (!areas->isEmpty()) {
+        const QRect joined = areas->last() | dab;
+        if (area(joined) <= area(areas->last()) + area(dab)) {
+            areas->last() = joined;
+            return;
+        }
+    }
+    areas->append(dab);
+}
+
+} // namespace
+
+BaseBrushTool::BaseBrushTool(const Look& look, BaseBrushOption* settings, QObject* parent)
+    : CanvasTool(parent)
+    , m_look(look)
+    , m_falloffCurve({{{0, 0}, Qt::white}, {{1, 1}, QColor(255, 255, 255, 0)}})
+    , m_sizeOption(50, tr("Size"))
+    , m_opacityOption(50, tr("Opacity"))
+    , m_falloffOption(50, tr("Falloff"))
+    , m_settings(settings)
+    , m_toolButton(new ToolButton(nullptr))
+{
+    m_settings->setParent(this);
+    m_sizeOption.setMinimum(1);
+    m_sizeOption.setMaximum(500);
+    m_falloffOption.setMinimum(1);
+    m_toolButton->setText(toolName());
+    m_toolButton->setToolTip(toolName());
+    m_toolButton->setIcon(toolIcon());
+
+    m_size.addItem(&m_sizeOption);
+    m_opacity.addItem(&m_opacityOption);
+    m_falloff.addItem(&m_falloffOption);
+    const auto bind = [this](auto& model, ModelRole role) {
+        m_settings->setModel(&model, role);
+        m_toolButton->panel()->setModel(&model, role);
+    };
+    bind(m_size, SizeRole);
+    bind(m_falloff, FalloffRole);
+    bind(m_offset, OffsetRole);
+    bind(m_opacity, OpacityRole);
+    bind(m_falloffShape, FalloffShapeRole);
+    bind(m_falloffCurve, FalloffCurveRole);
+    createAction();
+}
+
+BaseBrushTool::~BaseBrushTool()
+{
+    delete m_toolButton;
+    for (const QPointer<QWidget>& caption : std::as_const(m_captions)) delete caption;
+}
+
+void BaseBrushTool::createAction()
+{
+    const QKeySequence shortcut(m_look.shortcut);
+    const QString tip =
+        QString("%1 (%2)").arg(m_look.actionName, shortcut.toString(QKeySequence::PortableText));
+    m_action = new QAction(toolIcon(), toolName(), this);
+    m_action->setToolTip(tip);
+    m_action->setStatusTip(tip);
+    m_action->setCheckable(true);
+    m_action->setShortcut(shortcut);
+    connect(m_action, &QAction::triggered, this, &Tool::activate);
+}
+
+QPixmap BaseBrushTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>(m_look.icon);
+}
+
+ActionList BaseBrushTool::toolActions()
+{
+    return {{ToolActionFlags::ToolBoxButton, m_action}};
+}
+
+QWidget* BaseBrushTool::toolSettings()
+{
+    return m_settings->widget();
+}
+
+QList<QPair<unsigned int, QWidget*>> BaseBrushTool::toolWidgets()
+{
+    QList<QPair<unsigned int, QWidget*>> widgets = {
+        {ToolWidgetFlags::ToolWidgetPage, toolSettings()},
+        {ToolWidgetFlags::SettingsBarBack, m_toolButton},
+        {ToolWidgetFlags::SettingsBarBack, m_settings->widgetPresets()},
+    };
+    const QList<IntOption*> options = {&m_sizeOption, &m_opacityOption, &m_falloffOption};
+    if (m_captions.isEmpty())
+        for (const IntOption* option : options) m_captions.append(new QLabel(option->name()));
+    for (int i = 0; i < options.size(); ++i) {
+        widgets.append({ToolWidgetFlags::SettingsBarBack, nullptr});
+        widgets.append({ToolWidgetFlags::SettingsBarBack, m_captions.at(i)});
+        widgets.append({ToolWidgetFlags::SettingsBarBack, options.at(i)->widget()});
+    }
+    return widgets;
+}
+
+void BaseBrushTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(uuid(), this, true);
+    handler->registerEventEndPoint(uuid(), this);
+    handler->wantDraw(uuid(), this);
+    handler->wantVisualize(uuid(), this);
+    handler->registerPathReceiver(uuid(), this);
+    m_settings->setGlobalSettings(globalSettings());
+    handler->registerCursor(uuid(), m_settings->brushCursor());
+}
+
+void BaseBrushTool::onActivate()
+{
+    if (m_action) m_action->setChecked(true);
+}
+
+void BaseBrushTool::onDeactivate()
+{
+    if (m_button != Qt::NoButton) finishStroke();
+    dropMark();
+    if (m_action) m_action->setChecked(false);
+}
+
+// The stroke
+
+void BaseBrushTool::mousePressEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    // The same button again: its release got lost, another window may have taken it.
+    if (m_button == event.button()) finishStroke();
+    if (m_button == Qt::NoButton && m_canvas && m_visualisation) beginStroke(event);
+}
+
+void BaseBrushTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button == Qt::NoButton) return;
+    m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
+    preview();
+}
+
+void BaseBrushTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button != Qt::NoButton && event.button() == m_button) finishStroke();
+}
+
+void BaseBrushTool::markPointEvent(PaintMouseEvent& event)
+{
+    event.setAccepted(event.button() == Qt::LeftButton);
+    if (!event.isAccepted() || m_button != Qt::NoButton || !m_canvas || !m_visualisation) return;
+    dropMark();
+    prepareBrush(true);
+    startBuffer(m_canvas);
+    startPath(event.posF(), 1.0);
+    preview();
+    m_mark = event.posF();
+}
+
+void BaseBrushTool::beginStroke(const PaintMouseEvent& event)
+{
+    m_button = event.button();
+    beginPainting();
+    m_settings->brushCursor()->setShowOnlyCursor(true);
+    const bool atMark = m_mark == event.posF() && m_button == Qt::LeftButton;
+    if (!atMark) {
+        dropMark();
+        startBuffer(m_canvas);
+    }
+    m_mark.reset();
+    prepareBrush(m_button == Qt::LeftButton);
+    startPath(event.posF(), event.pressure());
+    preview();
+}
+
+void BaseBrushTool::finishStroke()
+{
+    m_button = Qt::NoButton;
+    submit(strokeRect(), m_canvas);
+    m_settings->brushCursor()->setShowOnlyCursor(false);
+    finishPainting();
+    wipePreview();
+    m_buffer = StretchImage();
+}
+
+void BaseBrushTool::dropMark()
+{
+    if (!m_mark) return;
+    m_mark.reset();
+    wipePreview();
+    m_buffer = StretchImage();
+}
+
+void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
+{
+    prepareBrush(true);
+    startBuffer(canvas);
+    m_path = PainterPath(path);
+    layDabs(canvas);
+    submit(strokeRect(), canvas);
+    canvas->updateChain();
+    m_buffer = StretchImage();
+}
+
+void BaseBrushTool::prepareBrush(bool foreground)
+{
+    m_settings->setUseForeground(foreground);
+    m_tips = {m_settings->brushTemplate()};
+}
+
+void BaseBrushTool::startBuffer(PaintChain* canvas)
+{
+    m_buffer = StretchImage(canvas->documentRect().size());
+    m_nextDab = 0;
+}
+
+void BaseBrushTool::startPath(const QPointF& point, double pressure)
+{
+    // A way of some length, so that the first dab falls due at once.
+    constexpr double SOME_LENGTH = 0.001;
+    m_path = PainterPath();
+    m_path.moveTo({point.x(), point.y(), pressure});
+    m_path.lineTo({point.x() + SOME_LENGTH, point.y(), pressure});
+}
+
+// Dabs
+
+int BaseBrushTool::step(double pressure) const
+{
+    const double offset = m_offset.value() / 100.0;
+    return std::max(
+        1, HVUtils::roundHalfUp(m_size.value() * ((1 - offset) * 0.1 + offset) * pressure));
+}
+
+/// The areas that changed.
+QList<QRect> BaseBrushTool::layDabs(PaintChain* canvas)
+{
+    struct Dab
+    {
+        QRect rect;
+        double pressure;
+    };
+    QList<Dab> dabs;
+    QList<QRect> changed;
+    while (m_path.length() > m_nextDab) {
+        const PointEx point = m_path.pointAtLength(m_nextDab);
+        dabs.append({placeOf(point, m_tips.first().size()), point.z});
+        addArea(&changed, dabs.last().rect);
+        m_nextDab += step(point.z);
+    }
+    if (dabs.isEmpty() || !m_buffer.ensureRects(changed)) return {};
+
+    QPainter painter(&m_buffer.image());
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.translate(m_buffer.toImage(QPoint(0, 0)));
+    for (const Dab& dab : std::as_const(dabs)) {
+        if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.pressure);
+        paintBrushPoint(dab.rect, &painter, canvas,
+                        m_settings->pressureChangeSize() ? dab.pressure : 1.0);
+    }
+    return changed;
+}
+
+const QImage& BaseBrushTool::tipFor(double scale)
+{
+    // Drawing at less than half the size would skip pixels.
+    qsizetype level = 0;
+    for (; scale <= 0.5 && m_tips.at(level).width() > 1; scale *= 2) {
+        if (++level < m_tips.size()) continue;
+        const QSize half = (m_tips.last().size() / 2).expandedTo({1, 1});
+        m_tips.append(m_tips.last().scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    }
+    return m_tips.at(level);
+}
+
+QImage BaseBrushTool::brush(double scale)
+{
+    if (scale == 1.0) return m_tips.first();
+    QImage image(m_tips.first().size(), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(shrunk(image.rect(), scale), tipFor(scale));
+    return image;
+}
+
+void BaseBrushTool::paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain*, double scale)
+{
+    if (scale == 1.0) {
+        painter->drawImage(rect.topLeft(), m_tips.first());
+    } else {
+        painter->drawImage(shrunk(rect, scale), tipFor(scale));
+    }
+}
+
+// From the buffer to the document
+
+/// The way's bounds and half a tip around them: what the stroke claims of the layer.
+QRect BaseBrushTool::strokeRect() const
+{
+    const int half = m_tips.first().width() / 2;
+    const QRect rect = HVUtils::toRect4(m_path.boundingRect())
+                           .adjusted(-half, -half, half + 1, half + 1)
+                           .united(m_buffer.paintedRect());
+    return HVUtils::isUsableImageSize(rect.size())
+               ? rect
+               : rect & QRect(QPoint(0, 0), m_buffer.canvasSize());
+}
+
+void BaseBrushTool::preview()
+{
+    const QList<QRect> changed = layDabs(m_visualisation);
+    for (const QRect& rect : changed) submit(rect, m_visualisation);
+    if (!changed.isEmpty()) m_visualisation->updateChain();
+}
+
+void BaseBrushTool::submit(const QRect& rect, PaintChain* canvas)
+{
+    QImage image = canvas->topTarget().copy(rect);
+    if (image.isNull()) return;
+    QPainter painter(&image);
+    painter.setCompositionMode(strokeMode());
+    painter.setOpacity(m_opacity.value() / 100.0);
+    for (const QRect& part : m_buffer.paintedRegion() & rect)
+        painter.drawImage(part.topLeft() - rect.topLeft(), m_buffer.image(),
+                          QRect(m_buffer.toImage(part.topLeft()), part.size()));
+    painter.end();
+    canvas->commit(image, rect);
+}
+
+void BaseBrushTool::wipePreview()
+{
+    if (!m_visualisation) return;
+    const QImage layer = m_visualisation->topTarget();
+    for (const QRect& part : m_buffer.paintedRegion())
+        m_visualisation->commit(layer.copy(part), part);
+    m_visualisation->updateChain();
+}

@@ -1,0 +1,125 @@
+#include "tools/paint/BrushCursor.h"
+
+#include "hv_utils/MarchingSquares.h"
+#include "style/HVStyleConfig.h"
+
+#include <QGuiApplication>
+#include <QPainter>
+#include <QPixmap>
+#include <QScreen>
+
+namespace {
+
+/// Scaled about the centre of its bounds, which comes to lie at `centre`.
+QPainterPath placed(const QPainterPath& path, double factor, const QPointF& centre)
+{
+    const QPointF middle = path.boundingRect().center();
+    QTransform transform = QTransform::fromTranslate(centre.x(), centre.y());
+    transform.scale(factor, factor);
+    transform.translate(-middle.x(), -middle.y());
+    return transform.map(path);
+}
+
+} // namespace
+
+BrushCursor::BrushCursor(int size, double falloff, QObject* parent)
+    : CursorBuilder(parent)
+    , m_size(size)
+    , m_falloff(falloff)
+{
+    setCursorStyleName("brush_cursor");
+}
+
+void BrushCursor::setSize(int size)
+{
+    m_size = size;
+    m_renderedScale = 0;
+}
+
+void BrushCursor::setFalloff(double falloff)
+{
+    m_falloff = falloff;
+    m_renderedScale = 0;
+}
+
+void BrushCursor::setCursorStyleName(const QString& name)
+{
+    if (name == m_styleName) return;
+    m_renderedScale = 0;
+    m_styleName = name;
+    m_mark = HVStyleConfig::instance()->value<QImage>(name);
+    update();
+}
+
+void BrushCursor::setFallofImage(const QImage& shape)
+{
+    m_outline = QPainterPath();
+    m_shapeWidth = shape.width();
+    m_renderedScale = 0;
+    if (!shape.isNull()) {
+        // The shape is what the ground around it leaves.
+        const MarchingSquares ground(qRgb(0, 0, 0), MarchingSquares::Rgba, 0);
+        QPainterPath all;
+        all.addRect(shape.rect());
+        m_outline = all.subtracted(MarchingSquares::buildPath(shape, QPoint(0, 0), ground));
+    }
+    update();
+}
+
+void BrushCursor::setVisible(bool visible)
+{
+    m_visible = visible;
+    update();
+}
+
+void BrushCursor::setShowOnlyCursor(bool on)
+{
+    m_showOnlyCursor = on;
+    update();
+}
+
+QImage BrushCursor::renderCursor(double scale) const
+{
+    const int width = int(m_size * scale);
+    if (m_outline.isEmpty() || m_size == 0 || m_falloff == 0) return {};
+    constexpr int MARGIN = 5;
+    int side = width + MARGIN;
+    if (const QScreen* screen = QGuiApplication::primaryScreen())
+        side = std::min(side, screen->size().width());
+
+    QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    const QPointF centre = QRectF(image.rect()).center();
+    const double toScreen = double(width) / m_shapeWidth;
+    QPainterPath path = placed(m_outline, toScreen, centre);
+    path.addPath(placed(m_outline, toScreen * (1 - m_falloff), centre));
+    // The halo stands a pixel around the line. Small outlines have no room for the usual ratio.
+    const double shown = path.boundingRect().width();
+    const double halo = shown <= 4 ? (shown + 2) / std::max(shown, 1.0) : shown / (shown - 2);
+
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const auto pen = [](Qt::GlobalColor color, int line) {
+        return QPen(color, line, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin);
+    };
+    painter.setPen(pen(Qt::white, 2));
+    painter.drawPath(placed(path, halo, centre));
+    painter.setPen(pen(Qt::black, 1));
+    painter.drawPath(path);
+    if (m_mark.width() < width)
+        painter.drawImage((side - m_mark.width()) / 2, (side - m_mark.height()) / 2, m_mark);
+    return image;
+}
+
+QCursor BrushCursor::makeCursor(double scale)
+{
+    if (!m_showOnlyCursor) {
+        if (m_renderedScale != scale) m_rendered = QCursor(QPixmap::fromImage(renderCursor(scale)));
+        m_renderedScale = scale;
+        return m_rendered;
+    }
+    if (m_visible) return QCursor(HVStyleConfig::instance()->value<QPixmap>(m_styleName));
+    QPixmap nothing(1, 1);
+    nothing.fill(Qt::transparent);
+    return QCursor(nothing);
+}

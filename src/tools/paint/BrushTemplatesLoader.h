@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QImage>
+#include <QStringList>
+
+/// The saved brush presets, one store for all brush tools, kept in the program's settings: each
+/// preset under its name, its picture under the name with "_preview", the order in "preset_list".
+class BrushTemplatesLoader
+{
+public:
+    static BrushTemplatesLoader* instance();
+
+    /// In the order in which they were saved.
+    QStringList presetNameList() const { return m_names; }
+    /// Whether a new preset can have this name without touching another preset or setting.
+    bool isFree(const QString& name) const;
+    /// Empty for an unknown name.
+    QByteArray presetAt(const QString& name) const;
+    QImage presetPreviewAt(const QString& name) const;
+    void savePreset(const QString& name, const QByteArray& data, const QImage& preview);
+    void removePreset(const QString& name);
+
+private:
+    BrushTemplatesLoader();
+
+    QStringList m_names;
+};

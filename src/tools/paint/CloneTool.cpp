@@ -1,0 +1,92 @@
+#include "tools/paint/CloneTool.h"
+
+#include "canvas/PaintChain.h"
+#include "canvas/PaintMouseEvent.h"
+#include "hv_utils/hvu_rounding.h"
+#include "tools/paint/BaseBrushOption.h"
+#include "tools/paint/BrushCursor.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QStatusTipEvent>
+
+CloneTool::CloneTool(QObject* parent)
+    : BaseBrushTool({tr("Clone Tool"), tr("Clone"), "clone_stamp_icon", Qt::Key_S},
+                    new BaseBrushOption(tr("Brush option"), nullptr), parent)
+{
+}
+
+void CloneTool::onActivate()
+{
+    BaseBrushTool::onActivate();
+    if (!QApplication::activeWindow()) return;
+    QStatusTipEvent tip(tr("Use ") +
+                        QKeySequence(Qt::ControlModifier).toString(QKeySequence::PortableText) +
+                        tr("Left mouse click to set the clone source"));
+    QApplication::sendEvent(QApplication::activeWindow(), &tip);
+}
+
+void CloneTool::mousePressEvent(PaintMouseEvent& event)
+{
+    if (event.modifiers() & Qt::ControlModifier) {
+        m_source = event.posF();
+        event.accept();
+        return;
+    }
+    if (!isPainting()) m_start = event.posF();
+    BaseBrushTool::mousePressEvent(event);
+}
+
+void CloneTool::mouseMoveEvent(PaintMouseEvent& event)
+{
+    const bool withControl = event.modifiers() & Qt::ControlModifier;
+    if (withControl) m_source = event.posF();
+    // Another window may have got the key's release.
+    if (m_choosing && !withControl) setChoosing(false);
+    event.ignore();
+}
+
+void CloneTool::markPointEvent(PaintMouseEvent& event)
+{
+    if (!isPainting()) m_start = event.posF();
+    BaseBrushTool::markPointEvent(event);
+}
+
+void CloneTool::receviePath(const QPainterPath& path, PaintChain* canvas)
+{
+    if (!path.isEmpty()) m_start = path.elementAt(0);
+    BaseBrushTool::receviePath(path, canvas);
+}
+
+void CloneTool::keyPressEvent(QKeyEvent& event)
+{
+    event.setAccepted(event.key() == Qt::Key_Control);
+    if (event.isAccepted()) setChoosing(true);
+}
+
+void CloneTool::keyReleaseEvent(QKeyEvent& event)
+{
+    event.setAccepted(event.key() == Qt::Key_Control);
+    if (event.isAccepted()) setChoosing(false);
+}
+
+void CloneTool::setChoosing(bool choosing)
+{
+    m_choosing = choosing;
+    BrushCursor* cursor = settings()->brushCursor();
+    cursor->setShowOnlyCursor(choosing || isPainting());
+    cursor->setCursorStyleName(choosing ? "clone_stamp_set" : "clone_stamp_drag");
+}
+
+void CloneTool::paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
+                                double scale)
+{
+    QImage copied =
+        canvas->topTarget().copy(rect.translated(HVUtils::toPoint4(m_source - m_start)));
+    if (copied.isNull()) return;
+    QPainter mask(&copied);
+    mask.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    mask.drawImage(0, 0, brush(scale));
+    mask.end();
+    painter->drawImage(rect.topLeft(), copied);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "tools/paint/BaseBrushTool.h"
+
+/// Paints with a copy of another place of the layer. Ctrl chooses the place; every stroke begins to
+/// copy there.
+class CloneTool : public BaseBrushTool
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{204728bd-ad9c-48e4-b632-501d7fc6dc9c}";
+
+    explicit CloneTool(QObject* parent);
+
+    QString uuid() const override { return UUID; }
+    void onActivate() override;
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseMoveEvent(PaintMouseEvent& event) override;
+    void markPointEvent(PaintMouseEvent& event) override;
+    void keyPressEvent(QKeyEvent& event) override;
+    void keyReleaseEvent(QKeyEvent& event) override;
+    void receviePath(const QPainterPath& path, PaintChain* canvas) override;
+
+protected:
+    void paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
+                         double scale) override;
+
+private:
+    void setChoosing(bool choosing);
+
+    /// Ctrl is down: a click chooses the source.
+    bool m_choosing = false;
+    QPointF m_source;
+    /// Where the stroke began.
+    QPointF m_start;
+};

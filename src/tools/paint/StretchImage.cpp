@@ -1,0 +1,68 @@
+#include "tools/paint/StretchImage.h"
+
+#include <QDebug>
+#include <QPainter>
+
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+/// So far a stroke may go on outside before the image has to stretch again.
+constexpr int MARGIN = 1000;
+
+constexpr int TILE_SIDE = 128;
+
+QRect tilesAround(const QRect& rect)
+{
+    const auto begin = [](int value) {
+        return int(std::floor(double(value) / TILE_SIDE)) * TILE_SIDE;
+    };
+    return QRect(QPoint(begin(rect.left()), begin(rect.top())),
+                 QPoint(begin(rect.right()) + TILE_SIDE - 1, begin(rect.bottom()) + TILE_SIDE - 1));
+}
+
+/// Transparent pixels. The system gives out zeroed memory page by page when it is first used, so
+/// nothing is filled here.
+QImage untouchedImage(const QSize& size)
+{
+    constexpr int BYTES = 4;
+    const qsizetype step = qsizetype(size.width()) * BYTES;
+    void* memory = std::calloc(size_t(size.height()), size_t(step));
+    if (!memory) return {};
+    return QImage(static_cast<uchar*>(memory), size.width(), size.height(), step,
+                  QImage::Format_ARGB32_Premultiplied, std::free, memory);
+}
+
+} // namespace
+
+bool StretchImage::ensureRects(const QList<QRect>& needed)
+{
+    QRect bounds;
+    for (const QRect& rect : needed) bounds |= rect;
+    if ((m_image.isNull() || !m_rect.contains(bounds)) && !stretchTo(bounds)) return false;
+    m_paintedRect |= bounds;
+    for (const QRect& rect : needed) m_paintedTiles += tilesAround(rect);
+    return true;
+}
+
+bool StretchImage::stretchTo(const QRect& needed)
+{
+    const QRect grown = m_rect.contains(needed)
+                            ? m_rect
+                            : m_rect | needed.adjusted(-MARGIN, -MARGIN, MARGIN, MARGIN);
+    QImage image = untouchedImage(grown.size());
+    if (image.isNull()) {
+        qWarning() << "No memory for a stroke of" << grown.size();
+        return false;
+    }
+    QPainter painter(&image);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    for (const QRect& part : paintedRegion())
+        painter.drawImage(part.topLeft() - grown.topLeft(), m_image,
+                          part.translated(-m_rect.topLeft()));
+    painter.end();
+    m_image = image;
+    m_rect = grown;
+    return true;
+}

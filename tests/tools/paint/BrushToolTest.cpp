@@ -1,0 +1,285 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "canvas/MutableCanvas.h"
+#include "canvas/ToolGlobalSettings.h"
+#include "tools/paint/BrushTool.h"
+#include "tools/paint/CloneTool.h"
+#include "tools/paint/EraserTool.h"
+
+#include <QCheckBox>
+#include <QPointingDevice>
+#include <QSpinBox>
+#include <QTabletEvent>
+
+class BrushToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintHost> m_host;
+
+    template <class T>
+    T* take()
+    {
+        T* tool = (*m_host)->tool<T>();
+        tool->activate();
+        return tool;
+    }
+    void set(Tool* tool, const QString& option, int value)
+    {
+        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
+            if (box->accessibleName() == option) return box->setValue(value);
+        QFAIL("no such option");
+    }
+    void colours(const QColor& foreground, const QColor& background)
+    {
+        (*m_host)->tool<ToolGlobalSettings>()->setColorPen(foreground);
+        (*m_host)->tool<ToolGlobalSettings>()->setColorBrush(background);
+    }
+    /// A picture in which every pixel has a colour of its own.
+    void fillLayer()
+    {
+        QImage image(m_host->document()->size(), QImage::Format_ARGB32_Premultiplied);
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                image.setPixel(x, y, qRgb(x, y, 100 + (x + y) % 100));
+        m_host->document()->update(image, image.rect());
+    }
+    QImage layer() { return m_host->document()->layer(0).toImage(); }
+    QRgb pixel(int x, int y) { return layer().pixel(x, y); }
+    QImage shown() { return m_host->canvas()->input().copy(); }
+
+    void pen(QEvent::Type type, const QPointF& pos, double pressure)
+    {
+        QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos, pos, pressure, 0, 0,
+                           0, 0, 0, Qt::NoModifier, Qt::LeftButton, Qt::LeftButton);
+        QApplication::sendEvent(m_host->canvas(), &event);
+    }
+
+private slots:
+    void init() { m_host = std::make_unique<PaintHost>(); }
+    void cleanup() { m_host.reset(); }
+
+    void theReleaseKeepsWhatThePreviewShows_data()
+    {
+        QTest::addColumn<QString>("uuid");
+        QTest::newRow("brush") << BrushTool::UUID;
+        QTest::newRow("clone") << CloneTool::UUID;
+        QTest::newRow("eraser") << EraserTool::UUID;
+    }
+    void theReleaseKeepsWhatThePreviewShows()
+    {
+        QFETCH(QString, uuid);
+        colours(QColor(200, 90, 30), Qt::white);
+        fillLayer();
+        Tool* tool = (*m_host)->toolsMap().value(uuid);
+        tool->activate();
+        set(tool, "Size", 31);
+        set(tool, "Opacity", 60);
+        if (uuid == CloneTool::UUID) m_host->click({20, 120}, Qt::ControlModifier);
+        const QImage before = shown();
+
+        m_host->press({40.4, 30.5});
+        QVERIFY2(shown() != before, "the first dab shows at once");
+        for (const QPointF& pos : {QPointF(90.3, 60.7), QPointF(150, 20), QPointF(60, 90),
+                                   QPointF(199, 149), QPointF(230, 90), QPointF(100.5, 75.5)})
+            m_host->move(pos);
+        const QImage preview = shown();
+        m_host->release({100, 75});
+        QCOMPARE(shown(), preview);
+        QCOMPARE(m_host->steps()->count(), 2);
+        m_host->steps()->undo();
+        QCOMPARE(shown(), before);
+    }
+
+    void crossingStrokeIsNoMoreOpaqueThanTheBrush()
+    {
+        colours(Qt::red, Qt::white);
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 20);
+        set(tool, "Opacity", 50);
+        m_host->drag({{20, 70}, {150, 70}, {150, 20}, {80, 20}, {80, 130}});
+        const QImage painted = layer();
+        int most = 0;
+        for (int y = 0; y < painted.height(); ++y)
+            for (int x = 0; x < painted.width(); ++x)
+                most = std::max(most, qAlpha(painted.pixel(x, y)));
+        QVERIFY(most <= 128);
+        QCOMPARE(qAlpha(painted.pixel(80, 70)), most);
+        QCOMPARE(qAlpha(painted.pixel(120, 70)), most);
+        QCOMPARE(m_host->steps()->count(), 1);
+        QCOMPARE(m_host->steps()->text(0), "Drawing");
+        m_host->steps()->undo();
+        QCOMPARE(pixel(80, 70), 0u);
+    }
+
+    void cloneCopiesFromBesideItsSource_data()
+    {
+        QTest::addColumn<int>("size");
+        QTest::newRow("even") << 50;
+        QTest::newRow("odd") << 21;
+    }
+    void cloneCopiesFromBesideItsSource()
+    {
+        QFETCH(int, size);
+        fillLayer();
+        CloneTool* tool = take<CloneTool>();
+        set(tool, "Size", size);
+        const QImage before = layer();
+        m_host->click({30, 40}, Qt::ControlModifier);
+        m_host->drag({{120, 90}, {130, 90}, {140, 90}});
+        QCOMPARE(pixel(120, 90), before.pixel(30, 40));
+        QCOMPARE(pixel(140, 90), before.pixel(50, 40));
+
+        // A line by Shift begins to copy at the source too.
+        m_host->steps()->undo();
+        QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        m_host->click({120, 90}, Qt::ShiftModifier);
+        m_host->click({150, 90}, Qt::ShiftModifier);
+        QCOMPARE(pixel(120, 90), before.pixel(30, 40));
+        QCOMPARE(pixel(150, 90), before.pixel(60, 40));
+    }
+
+    void eraserTakesOpacityAway()
+    {
+        fillLayer();
+        EraserTool* tool = take<EraserTool>();
+        set(tool, "Opacity", 50);
+        m_host->drag({{60, 60}, {90, 60}});
+        QVERIFY(std::abs(qAlpha(pixel(75, 60)) - 127) <= 1);
+        QCOMPARE(qAlpha(pixel(75, 120)), 255);
+    }
+
+    void onlyTheFirstOfTwoButtonsPaints_data()
+    {
+        QTest::addColumn<Qt::MouseButton>("first");
+        QTest::addColumn<Qt::MouseButton>("firstUp");
+        for (Qt::MouseButton first : {Qt::LeftButton, Qt::RightButton})
+            for (Qt::MouseButton up : {Qt::LeftButton, Qt::RightButton})
+                QTest::addRow("%d down first, %d up first", first, up) << first << up;
+    }
+    void onlyTheFirstOfTwoButtonsPaints()
+    {
+        QFETCH(Qt::MouseButton, first);
+        QFETCH(Qt::MouseButton, firstUp);
+        const auto other = [](Qt::MouseButton button) {
+            return button == Qt::LeftButton ? Qt::RightButton : Qt::LeftButton;
+        };
+        colours(Qt::red, Qt::blue);
+        take<BrushTool>();
+        m_host->press({50, 50}, first);
+        m_host->press({50, 50}, other(first));
+        m_host->move({100, 50});
+        m_host->release({100, 50}, firstUp);
+        m_host->release({100, 50}, other(firstUp));
+        QCOMPARE(m_host->steps()->count(), 1);
+        QCOMPARE(pixel(60, 50), first == Qt::LeftButton ? qRgb(255, 0, 0) : qRgb(0, 0, 255));
+    }
+
+    void strokeSurvivesAnotherToolsKey()
+    {
+        take<BrushTool>();
+        m_host->press({50, 50});
+        m_host->move({100, 50});
+        take<EraserTool>();
+        m_host->release({100, 50});
+        QCOMPARE(m_host->steps()->count(), 1);
+        QCOMPARE(pixel(75, 50), qRgb(0, 0, 0));
+        m_host->steps()->undo();
+        QCOMPARE(shown().pixel(75, 50), 0u);
+    }
+
+    void quickStrokesSideBySideAllCount()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 5);
+        m_host->drag({{50, 50}, {80, 50}});
+        m_host->doubleClick({50, 54});
+        m_host->move({80, 60});
+        m_host->release({80, 60});
+        QCOMPARE(m_host->steps()->count(), 2);
+        QCOMPARE(qAlpha(pixel(79, 60)), 255);
+    }
+
+    void aMarkNeverSwallowsTheNextClick()
+    {
+        colours(Qt::red, Qt::white);
+        take<BrushTool>();
+        QKeyEvent down(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
+        QKeyEvent up(QEvent::KeyRelease, Qt::Key_Shift, Qt::NoModifier);
+        QApplication::sendEvent(m_host->canvas(), &down);
+        m_host->click({50, 50}, Qt::ShiftModifier);
+        QCOMPARE(shown().pixel(50, 50), qRgb(255, 0, 0));
+        QApplication::sendEvent(m_host->canvas(), &up);
+
+        m_host->click({150, 100});
+        QCOMPARE(pixel(150, 100), qRgb(255, 0, 0));
+        QCOMPARE(pixel(50, 50), 0u);
+        QCOMPARE(shown().pixel(50, 50), 0u);
+    }
+
+    void strokeAcrossTheEdgeIsWhole()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 10);
+        m_host->drag(
+            {{150, 50}, {250, 50}, {250, 80}, {150, 80}, {-1500, 80}, {-1500, 100}, {150, 100}});
+        for (int y : {50, 80, 100})
+            for (int x = y == 50 ? 150 : 0; x < 150; ++x) QCOMPARE(qAlpha(pixel(x, y)), 255);
+        QCOMPARE(qAlpha(pixel(199, 50)), 255);
+        QCOMPARE(qAlpha(pixel(120, 65)), 0);
+    }
+
+    void strokesReachAllOfAGrownCanvas()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 10);
+        (*m_host)->layerManager()->mutableCanvas()->modifyCanvas({0, 0, 60, 50}, {});
+        m_host->drag({{10, 10}, {50, 10}});
+        m_host->steps()->undo();
+        m_host->steps()->undo();
+        (*m_host)->tool<Scale>()->setScale(100);
+        QCOMPARE(m_host->document()->size(), QSize(200, 150));
+        m_host->drag({{10, 100}, {190, 100}});
+        QCOMPARE(qAlpha(pixel(180, 100)), 255);
+    }
+
+    void dabsLieTheirOffsetApart()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 20);
+        set(tool, "Offset", 100);
+        set(tool, "Falloff", 1);
+        QPainterPath path(QPointF(20, 50));
+        path.lineTo(100, 50);
+        path.moveTo(100, 120);
+        path.cubicTo(120, 120, 140, 120, 160, 120);
+        tool->receviePath(path, (*m_host)->layerManager()->paintChain());
+        for (int x : {20, 40, 60, 80}) {
+            QCOMPARE(qAlpha(pixel(x, 50)), 255);
+            QCOMPARE(qAlpha(pixel(x + 10, 42)), 0);
+        }
+        QCOMPARE(qAlpha(pixel(140, 120)), 255);
+        QCOMPARE(qAlpha(pixel(130, 112)), 0);
+    }
+
+    void lightPressurePaintsSmallAndFaint()
+    {
+        colours(Qt::red, Qt::white);
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Falloff", 1);
+        set(tool, "Offset", 100);
+        // The pressure rises slowly, however hard the pen comes down.
+        for (int i = 0; i < 20; ++i) pen(QEvent::TabletMove, {100, 75}, 0.4);
+        pen(QEvent::TabletPress, {100, 75}, 0.4);
+        pen(QEvent::TabletRelease, {100, 75}, 0.4);
+        QVERIFY(std::abs(qAlpha(pixel(100, 75)) - 102) < 3);
+        QVERIFY(qAlpha(pixel(108, 75)) > 90);
+        QCOMPARE(qAlpha(pixel(113, 75)), 0);
+    }
+};
+
+static const TestCase<BrushToolTest> brushToolTest("BrushToolTest");
+#include "BrushToolTest.moc"
