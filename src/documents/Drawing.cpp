@@ -65,15 +65,21 @@ int number(const QXmlStreamAttributes& attributes, const char* name)
     return attributes.value(QLatin1String(name)).toInt();
 }
 
-/// A layer's pixels may reach over the edges of its document, but both have to fit into one
-/// picture.
-bool isUsablePlace(const QRect& place, const QSize& document)
+/// The place of a layer's pixels, which may reach over the edges of the document; nothing when both
+/// don't fit into one picture.
+std::optional<QRect> place(const QXmlStreamAttributes& attributes, const QSize& document)
 {
     constexpr int farthest = HVUtils::MAXIMUM_IMAGE_SIDE;
-    if (!HVUtils::isUsableImageSize(place.size())) return false;
-    if (qMax(place.x(), place.y()) > farthest || qMin(place.x(), place.y()) < -farthest)
-        return false;
-    return HVUtils::isUsableImageSize((place | QRect(QPoint(0, 0), document)).size());
+    const QPoint corner(number(attributes, "x_offset"), number(attributes, "y_offset"));
+    const QSize size(number(attributes, "width"), number(attributes, "height"));
+    if (size.isEmpty()) return QRect();
+    if (!HVUtils::isUsableImageSize(size)) return std::nullopt;
+    if (qMax(corner.x(), corner.y()) > farthest) return std::nullopt;
+    if (qMin(corner.x(), corner.y()) < -farthest) return std::nullopt;
+    const QRect rect(corner, size);
+    if (!HVUtils::isUsableImageSize(document)) return rect;
+    const QRect both = rect | QRect(QPoint(0, 0), document);
+    return HVUtils::isUsableImageSize(both.size()) ? std::optional(rect) : std::nullopt;
 }
 
 } // namespace
@@ -151,18 +157,17 @@ std::optional<Drawing> Drawing::read(QIODevice* device)
             layer.type = number(attributes, "type");
             drawing.layers.append(layer);
         } else if (xml.name() == u"image" && !drawing.layers.isEmpty()) {
-            const QRect rect(number(attributes, "x_offset"), number(attributes, "y_offset"),
-                             number(attributes, "width"), number(attributes, "height"));
+            const std::optional<QRect> rect = place(attributes, drawing.size);
             const QString text = xml.readElementText();
-            if (rect.isEmpty()) continue;
-            if (xml.hasError() || !isUsablePlace(rect, drawing.size)) {
+            if (rect == QRect()) continue;
+            if (xml.hasError() || !rect) {
                 drawing.damaged = true;
                 continue;
             }
-            const auto unpack = [&unpacker, text, size = rect.size()] {
+            const auto unpack = [&unpacker, text, size = rect->size()] {
                 return unpacker.image(text.toLatin1(), size);
             };
-            pictures.append({drawing.layers.size() - 1, rect, QtConcurrent::run(unpack)});
+            pictures.append({drawing.layers.size() - 1, *rect, QtConcurrent::run(unpack)});
         } else if (xml.name() == u"vector" && !drawing.layers.isEmpty()) {
             const QString text = xml.readElementText();
             if (!xml.hasError())

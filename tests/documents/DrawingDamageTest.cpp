@@ -97,6 +97,7 @@ void DrawingDamageTest::opensWhateverIsLeft()
         whole = file.readAll();
     }
 
+    LayerMgr manager(nullptr);
     int opened = 0;
     for (int seed = firstSeed; seed < firstSeed + count; ++seed) {
         Random random(static_cast<quint32>(seed));
@@ -107,7 +108,6 @@ void DrawingDamageTest::opensWhateverIsLeft()
         file.write(content);
         file.close();
 
-        LayerMgr manager(nullptr);
         const bool sound = manager.loadFromFile(path);
         const QByteArray place = "seed " + QByteArray::number(seed);
         if (TEDocument* document = manager.currentDocument()) {
@@ -120,6 +120,7 @@ void DrawingDamageTest::opensWhateverIsLeft()
         } else {
             QVERIFY2(!sound, place);
         }
+        QCoreApplication::sendPostedEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
     QVERIFY(opened > count / 4);
