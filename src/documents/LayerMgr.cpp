@@ -110,8 +110,6 @@ void LayerMgr::setup(ToolHandler* handler)
     handler->registerViewportListener(&m_realSizeVisualization);
 }
 
-// Documents
-
 TEDocument* LayerMgr::currentDocument() const
 {
     return m_currentDocument;
@@ -225,6 +223,8 @@ void LayerMgr::slotSetImageList(int id, const LayerList& list)
     TEDocument* document = getExistingDocument(id);
     makeCurrent(document);
     if (!list.isEmpty()) {
+        // The steps of the layers that go would undo something else.
+        document->undoStack()->clear();
         document->clear();
         {
             const QSignalBlocker blocker(document);
@@ -252,8 +252,6 @@ void LayerMgr::resize(const QSize& size, int id)
     TEDocument* document = id == -1 ? m_currentDocument : m_documents.value(id);
     if (document) document->setSize(size);
 }
-
-// Layers
 
 void LayerMgr::addLayer()
 {
@@ -366,8 +364,6 @@ void LayerMgr::save(const QTransform& transform, VectorPaintChain* canvas)
     m_layerTransform.save(transform, canvas);
 }
 
-// What the canvas shows
-
 void LayerMgr::paintVisualization()
 {
     m_realSizeVisualization.clean();
@@ -478,8 +474,6 @@ void LayerMgr::vectorChain(const QByteArray& data, const QRect& rect)
     emit imageChanged(m_currentDocument->id());
     if (!selectedLayer().isVisibleVector()) sendLayerEvent(LayerEvent::StateChanged);
 }
-
-// Drawing files
 
 static void logUnopened(const QString& fileName)
 {

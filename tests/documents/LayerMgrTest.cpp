@@ -142,8 +142,12 @@ void LayerMgrTest::buildsADocumentFromPictures()
     QCOMPARE(document->layersCount(), 2);
     QVERIFY(!document->isChanged());
     QCOMPARE(document->layer(0).toImage().pixelColor(5, 5), QColor(Qt::red));
+    manager.addLayer();
     manager.slotSetImageList(0, LayerList());
-    QCOMPARE(document->layersCount(), 2);
+    QCOMPARE(document->layersCount(), 3);
+    manager.slotSetImageList(0, LayerList({filled({5, 5}, Qt::red)}));
+    QCOMPARE(document->layersCount(), 1);
+    QVERIFY(!document->undoStack()->canUndo());
     manager.deleteDocument(0);
 }
 
