@@ -1,4 +1,6 @@
 #include "canvas/MutableCanvas.h"
+#include "canvas/PaintChain.h"
+#include "canvas/PaintTarget.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -63,8 +65,35 @@ void undoStroke(benchmark::State& state)
     }
 }
 
+/// One mouse move while a full layer is turned; the display takes the pixels and does no more.
+void turnPreview(benchmark::State& state)
+{
+    struct Display : PaintTarget
+    {
+        QRect inputRect() const override { return rect; }
+        void chain(const QImage&, const QRect&) override {}
+        QRect rect;
+    } display;
+    const int percent = int(state.range(0));
+    display.rect = QRect(0, 0, 40 * percent, 30 * percent);
+    PaintChain chain;
+    chain.addTarget(&display);
+    Photo photo(1);
+    double angle = 0;
+    for (auto _ : state) {
+        QTransform turn = QTransform().translate(2000, 1500).rotate(angle += 1);
+        photo->visualize(turn.translate(-2000, -1500), &chain);
+    }
+}
+
 } // namespace
 
+BENCHMARK(turnPreview)
+    ->ArgName("zoom")
+    ->Arg(25)
+    ->Arg(100)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(halveAndUndo)
     ->ArgName("layers")
     ->Arg(1)

@@ -1,9 +1,44 @@
 #include "documents/LayerContent.h"
 
+#include "documents/Composition.h"
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+
+#include <QtConcurrent>
+
+/// Sides stay upright: such pictures are scaled and turned exactly.
+static bool isSquare(const QTransform& transform)
+{
+    return transform.type() <= QTransform::TxScale ||
+           (transform.isAffine() && transform.m11() == 0 && transform.m22() == 0);
+}
+
+/// The part `area` of a transformed picture, drawn in bands of rows on all cores.
+static QImage drawn(const QImage& picture, const QTransform& transform, const QRect& area,
+                    Qt::TransformationMode mode)
+{
+    QImage result(area.size(), QImage::Format_ARGB32_Premultiplied);
+    if (result.isNull()) return result;
+    constexpr int height = 64;
+    const qsizetype step = result.bytesPerLine();
+    uchar* const first = result.bits();
+    const auto drawRows = [&](int top) {
+        QImage band(first + top * step, area.width(), std::min(height, area.height() - top), step,
+                    result.format());
+        band.fill(0);
+        QPainter painter(&band);
+        const bool smooth = mode == Qt::SmoothTransformation;
+        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, smooth);
+        painter.setTransform(transform * QTransform::fromTranslate(-area.x(), -area.y() - top));
+        painter.drawImage(0, 0, picture);
+    };
+    QList<int> tops;
+    for (int top = 0; top < area.height(); top += height) tops.append(top);
+    QtConcurrent::blockingMap(tops, drawRows);
+    return result;
+}
 
 LayerContent::LayerContent(const QImage& pixels, const QRect& rect)
     : m_pixels(pixels)
@@ -33,16 +68,11 @@ LayerContent LayerContent::merged(const LayerGroup& item)
 
     const QRect rect = item.realGroupRect();
     if (!rect.isValid()) return {};
-    QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
-    image.fill(0);
-    QPainter painter(&image);
-    for (NormalLayer* layer : item.layers()) {
-        if ((!layer->isVisible() && layer != top) || layer->realLayerData().isNull()) continue;
-        painter.setOpacity(layer->opacity());
-        painter.drawImage(layer->realLayerRect().topLeft() - rect.topLeft(),
-                          layer->realLayerData());
-    }
-    return {image, rect};
+    Composition sheets;
+    for (const NormalLayer* layer : item.layers())
+        if ((layer->isVisible() || layer == top) && layer->holdsPixels())
+            sheets.add(layer->realLayerData(), layer->realLayerRect().topLeft(), layer->opacity());
+    return {sheets.toImage(rect), rect};
 }
 
 LayerContent LayerContent::inside(const QRect& rect) const
@@ -72,13 +102,13 @@ LayerContent LayerContent::transformed(const QTransform& transform,
     if (m_pixels.isNull() || !reachable.contains(place) ||
         !HVUtils::isUsableImageSize(place.toAlignedRect().size()))
         return {};
-    const QImage image =
-        m_pixels.transformed(QTransform::fromTranslate(m_rect.x(), m_rect.y()) * transform, mode);
-    // Turned and bent pictures begin at the whole pixel before their outline.
-    const QPoint corner = transform.type() <= QTransform::TxScale
-                              ? HVUtils::toRect4(place).topLeft()
-                              : place.toAlignedRect().topLeft();
-    return {image, QRect(corner, image.size())};
+    const QTransform way = QTransform::fromTranslate(m_rect.x(), m_rect.y()) * transform;
+    if (isSquare(transform)) {
+        const QImage image = m_pixels.transformed(way, mode);
+        return {image, QRect(HVUtils::toRect4(place).topLeft(), image.size())};
+    }
+    const QRect whole = place.toAlignedRect();
+    return {drawn(m_pixels, way, whole, mode), whole};
 }
 
 void LayerContent::writeTo(NormalLayer* layer) const

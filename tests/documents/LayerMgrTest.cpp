@@ -20,6 +20,7 @@ private slots:
     void handsEachChangeDownOnce();
     void refusesToTransformALockedLayer();
     void transformsPixelsAndShape();
+    void turnsWithoutSeams();
     void previewsAtDisplaySize();
 };
 
@@ -241,6 +242,19 @@ void LayerMgrTest::transformsPixelsAndShape()
     QCOMPARE(layer.vectorLayer()->currentShapePath().boundingRect(), QRectF(30, 20, 20, 10));
     while (UndoStack::instance()->stack()->canUndo()) UndoStack::instance()->stack()->undo();
     QCOMPARE(sample.dump(), before);
+}
+
+void LayerMgrTest::turnsWithoutSeams()
+{
+    SampleDocument sample({300, 400});
+    sample.layer(SampleDocument::Empty).update(filled({300, 400}, Qt::red), QRect(0, 0, 300, 400));
+    sample.document->selectedLayer().setChecked(false);
+    sample.layer(SampleDocument::Empty).setChecked(true);
+    VectorPaintChain chain;
+    sample.manager.save(QTransform().translate(150, 200).rotate(30).translate(-150, -200), &chain);
+    const QImage turned = sample.layer(SampleDocument::Empty).toImage();
+    for (int y = 50; y < 350; ++y) QCOMPARE(turned.pixelColor(150, y), QColor(Qt::red));
+    QCOMPARE(turned.pixelColor(1, 1).alpha(), 0);
 }
 
 void LayerMgrTest::previewsAtDisplaySize()
