@@ -166,7 +166,6 @@ void ArrowTool::load()
     setMarksShown(true);
     if (m_arrowAction) m_arrowAction->setChecked(m_vectorEditMode);
     if (m_polylineAction) m_polylineAction->setChecked(!m_vectorEditMode);
-    for (QAction* action : m_toolActions.actions()) action->setEnabled(true);
 
     m_displayed.clear();
     display();

@@ -58,6 +58,8 @@ protected:
     /// What the subclass adds its own options to.
     Option* options() { return &m_options; }
     void clearVisualization();
+    /// Stores the figure as far as it is drawn and makes room for the next one.
+    void finishPrimitive();
 
     QPainterPath m_path;
 
@@ -67,7 +69,6 @@ private:
     void drawPrimitive(DrawTarget target);
     void drawPreview(const QRect& rect);
     void drawIntoDocument(const QRect& rect);
-    void finishPrimitive();
     QRect dirtyRect() const;
 
     PaintChain* m_canvas = nullptr;
