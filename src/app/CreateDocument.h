@@ -1,0 +1,48 @@
+#pragma once
+
+#include "filters/DocumentPresets.h"
+
+#include <QDialog>
+
+class QComboBox;
+class QLabel;
+class QLineEdit;
+
+/// Asks for the size and resolution of a new document, typed in any unit or taken from a preset.
+class CreateDocument : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit CreateDocument(QWidget* parent = nullptr);
+
+    /// In pixels; empty when a side is missing.
+    QSize documentSize() const;
+    /// 0 when the field holds no number.
+    int dpi() const;
+    static QString messageStatus(DocumentPresets::Status status);
+
+public slots:
+    void activateSizeTemplate(const QString& name);
+    void addCustomPresets();
+    /// The list says "Custom" again once the values are no longer those of the chosen preset.
+    void resetTemplate(const QString& unit);
+    void resetTemplate();
+    void setPresetsList();
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    QSize typedSize() const;
+    void showUnit(const QString& unit);
+
+    QComboBox* m_presets;
+    QComboBox* m_units;
+    QLineEdit* m_width;
+    QLineEdit* m_height;
+    QLineEdit* m_resolution;
+    QLabel* m_widthUnit;
+    QLabel* m_heightUnit;
+    bool m_presetApplied = false;
+};

@@ -1,0 +1,158 @@
+#include "app/Help.h"
+
+#include "app/HelpBrowser.h"
+
+#include <QBoxLayout>
+#include <QCoreApplication>
+#include <QDir>
+#include <QEvent>
+#include <QHelpContentWidget>
+#include <QHelpEngine>
+#include <QHelpLink>
+#include <QSplitter>
+#include <QToolButton>
+
+namespace {
+
+constexpr int HISTORY_LENGTH = 20;
+
+QString collectionPath()
+{
+    return QDir(QCoreApplication::applicationDirPath() + "/../Resources").absolutePath() +
+           "/tessaro_en.qhc";
+}
+
+} // namespace
+
+Help::Help(QWidget* parent, const QString& identifier)
+    : QDialog(parent)
+    , m_engine(std::make_unique<QHelpEngine>(collectionPath()))
+    , m_browser(new HelpBrowser(this, m_engine.get()))
+    , m_back(createButton("backButton", ":/backward"))
+    , m_forward(createButton("forwardButton", ":/forward"))
+{
+    setObjectName("Help");
+    resize(1257, 689);
+    setSizeGripEnabled(false);
+    setTexts();
+
+    auto* toolBar = new QHBoxLayout;
+    toolBar->setContentsMargins(12, 0, 0, 0);
+    toolBar->addWidget(m_back);
+    toolBar->addWidget(m_forward);
+    toolBar->addStretch();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(12, 12, 12, 12);
+    layout->setSpacing(0);
+    layout->addLayout(toolBar);
+    createSplitter();
+
+    connect(m_back, &QToolButton::clicked, this, &Help::goBack);
+    connect(m_forward, &QToolButton::clicked, this, &Help::goForward);
+    connect(m_browser, &QTextBrowser::anchorClicked, this,
+            [this](const QUrl& url) { linkActivated(url); });
+
+    // Installed collections lie where nobody may write.
+    m_engine->setReadOnly(true);
+    m_engine->setupData();
+    showStartPage(identifier);
+}
+
+/// The browser asks the engine until its end.
+Help::~Help()
+{
+    delete m_browser;
+}
+
+QToolButton* Help::createButton(const char* objectName, const QString& icon)
+{
+    auto* button = new QToolButton;
+    button->setObjectName(objectName);
+    button->setIcon(QIcon(icon));
+    button->setEnabled(false);
+    return button;
+}
+
+void Help::createSplitter()
+{
+    QHelpContentWidget* contents = m_engine->contentWidget();
+    contents->setAccessibleName(tr("Contents"));
+    contents->setHeaderHidden(true);
+    auto* splitter = new QSplitter;
+    splitter->addWidget(contents);
+    splitter->addWidget(m_browser);
+    QSizePolicy policy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    policy.setHorizontalStretch(3);
+    m_browser->setSizePolicy(policy);
+    layout()->addWidget(splitter);
+
+    connect(
+        contents->model(), &QAbstractItemModel::rowsInserted, contents,
+        [contents] { contents->expandToDepth(1); },
+        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+    connect(contents, &QAbstractItemView::clicked, this,
+            [this](const QModelIndex& index) { linkActivated(index); });
+}
+
+void Help::setTexts()
+{
+    setWindowTitle(tr("Tessaro Help"));
+    m_back->setToolTip(tr("Go backwards in the page history"));
+    m_forward->setToolTip(tr("Go forward in the page history"));
+    m_back->setAccessibleName(tr("Back"));
+    m_forward->setAccessibleName(tr("Forward"));
+}
+
+void Help::changeEvent(QEvent* event)
+{
+    QDialog::changeEvent(event);
+    if (event->type() == QEvent::LanguageChange) setTexts();
+}
+
+/// It is not part of the history.
+void Help::showStartPage(const QString& identifier)
+{
+    const QList<QHelpLink> links = m_engine->documentsForIdentifier(identifier);
+    const auto first =
+        std::min_element(links.cbegin(), links.cend(),
+                         [](const auto& a, const auto& b) { return a.title < b.title; });
+    if (first != links.cend()) m_browser->setSource(first->url);
+}
+
+void Help::linkActivated(const QModelIndex& index)
+{
+    const QHelpContentItem* item = m_engine->contentModel()->contentItemAt(index);
+    if (item && item->url().isValid()) linkActivated(item->url());
+}
+
+void Help::linkActivated(const QUrl& url)
+{
+    m_browser->setSource(url);
+    m_history.append(url);
+    if (m_history.size() > HISTORY_LENGTH) m_history.removeFirst();
+    m_backOffset = 0;
+    m_forward->setEnabled(false);
+    m_back->setEnabled(m_history.size() > 1);
+}
+
+void Help::goBack()
+{
+    if (m_backOffset + 1 >= m_history.size()) return;
+    ++m_backOffset;
+    showRecorded();
+}
+
+void Help::goForward()
+{
+    if (m_backOffset == 0) return;
+    --m_backOffset;
+    showRecorded();
+}
+
+void Help::showRecorded()
+{
+    const qsizetype index = m_history.size() - 1 - m_backOffset;
+    m_browser->setSource(m_history[index]);
+    m_back->setEnabled(index > 0);
+    m_forward->setEnabled(m_backOffset > 0);
+}
