@@ -3,6 +3,7 @@
 #include "app/CSplashScreen.h"
 #include "app/FieldKeys.h"
 #include "app/PaintTool.h"
+#include "app/PreferencesDialog.h"
 #include "app/RightPanel.h"
 #include "app/TEApplication.h"
 #include "app/TitleBarWidget.h"
@@ -41,6 +42,7 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     , m_rightPanel(new RightPanel)
     , m_rightDock(new RightPanelDockWidget(this))
     , m_splash(splash)
+    , m_preferencesDialog(new PreferencesDialog(this))
 {
     resize(1200, 800);
     setDockOptions(AnimatedDocks | AllowTabbedDocks | VerticalTabs);
@@ -61,6 +63,9 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     addRightPanel();
     setupTools(m_paintTool);
     createFileMenuEnd();
+    createHelpMenu();
+    createWelcomeScreen();
+    createPreferencesAction();
     setupWindowTitle();
 
     auto* application = qobject_cast<TEApplication*>(qApp);
@@ -274,6 +279,7 @@ void MainWindow::contextMenuEvent(QContextMenuEvent* event)
 void MainWindow::changeEvent(QEvent* event)
 {
     QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::LanguageChange) setHelpTexts();
 }
 
 void MainWindow::toggleFullScreen()
@@ -289,22 +295,4 @@ void MainWindow::toggleFullScreen()
 void MainWindow::toggleWindow()
 {
     setWindowState(windowState() ^ Qt::WindowMaximized);
-}
-
-void MainWindow::showEvent(QShowEvent* event)
-{
-    finishSplashScreen();
-    QMainWindow::showEvent(event);
-}
-
-void MainWindow::splashScreenMessage(const QString& text)
-{
-    if (!m_splash) return;
-    m_splash->showMessage(text, Qt::AlignLeft | Qt::AlignBottom, Qt::darkGray);
-    QCoreApplication::processEvents();
-}
-
-void MainWindow::finishSplashScreen()
-{
-    delete m_splash;
 }

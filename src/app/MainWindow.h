@@ -13,18 +13,20 @@ class ActionContainer;
 class CSplashScreen;
 class ImportTool;
 class PaintTool;
+class PreferencesDialog;
 class QKeyEvent;
 class QUndoGroup;
 class RightPanel;
 class RightPanelDockWidget;
 class Tool;
 class TopSettingsWidget;
+class WellcomeScreen;
 
 /// The program's window. It makes the tool host and places the actions and widgets of every tool by
 /// their flags; it takes the user's documents from New and Open to Save and Close.
 ///
-/// Three files: MainWindow.cpp (the window and its bars), MainWindowTools.cpp (where tools appear),
-/// MainWindowDocuments.cpp (documents and files).
+/// Four files: MainWindow.cpp (the window and its bars), MainWindowTools.cpp (where tools appear),
+/// MainWindowDocuments.cpp (documents and files), MainWindowDialogs.cpp (welcome, help, about).
 class MainWindow : public QMainWindow
 {
     Q_OBJECT
@@ -94,6 +96,10 @@ private:
     void createUndoActions();
     void createWindowActions();
     void createFileMenuEnd();
+    void createHelpMenu();
+    void createWelcomeScreen();
+    void createPreferencesAction();
+    void setHelpTexts();
     QAction* createAction(const ActionLook& look);
     void centre();
 
@@ -120,6 +126,11 @@ private:
     void fillRecentMenu(const QStringList& files);
     void warn(const QString& text);
 
+    void showWelcomeScreen();
+    void updateFilterTemplates(bool fromWelcome);
+    void showHelp();
+    void showAbout();
+
     PaintTool* m_paintTool = nullptr;
     QUndoGroup* m_undoGroup;
     QToolBar* m_leftToolBar = nullptr;
@@ -136,6 +147,8 @@ private:
     QAction* m_openRecentAction = nullptr;
     QAction* m_clearRecentAction = nullptr;
     QAction* m_fullScreenAction = nullptr;
+    QAction* m_helpAction = nullptr;
+    QAction* m_aboutAction = nullptr;
 
     QHash<QString, Tool*> m_tools;
     QHash<QString, ActionContainer*> m_actionContainers;
@@ -152,4 +165,6 @@ private:
 
     QPointer<CSplashScreen> m_splash;
     bool m_skipWelcome = false;
+    WellcomeScreen* m_welcomeScreen = nullptr;
+    PreferencesDialog* m_preferencesDialog;
 };

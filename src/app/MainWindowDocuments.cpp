@@ -1,6 +1,7 @@
 // The documents' way through the main window: new, open, save, close, and the recent files.
 #include "app/MainWindow.h"
 
+#include "app/CreateDocument.h"
 #include "app/PaintTool.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
@@ -12,15 +13,12 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QCloseEvent>
-#include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
-#include <QFormLayout>
 #include <QMenu>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QSettings>
-#include <QSpinBox>
 #include <QUndoGroup>
 
 namespace {
@@ -28,33 +26,6 @@ namespace {
 const char* const RECENT_KEY = "recent_files";
 const char* const PATH_KEY = "image_file_path";
 constexpr int RECENT_COUNT = 10;
-
-constexpr int MAX_SIDE = 32767;
-
-QSpinBox* sideField(const QString& name, int value)
-{
-    auto* field = new QSpinBox;
-    field->setAccessibleName(name);
-    field->setRange(1, MAX_SIDE);
-    field->setValue(value);
-    return field;
-}
-
-QSize askForSize(QWidget* parent)
-{
-    QDialog dialog(parent);
-    dialog.setWindowTitle(MainWindow::tr("Create New File"));
-    QFormLayout layout(&dialog);
-    QSpinBox* width = sideField(MainWindow::tr("Width"), 640);
-    QSpinBox* height = sideField(MainWindow::tr("Height"), 480);
-    layout.addRow(MainWindow::tr("Width"), width);
-    layout.addRow(MainWindow::tr("Height"), height);
-    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    layout.addRow(buttons);
-    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
-    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
-    return dialog.exec() ? QSize(width->value(), height->value()) : QSize();
-}
 
 class WaitCursor
 {
@@ -78,17 +49,24 @@ void MainWindow::warn(const QString& text)
 
 // New
 
-void MainWindow::onNew(bool)
+void MainWindow::onNew(bool fromWelcome)
 {
-    const QSize size = askForSize(this);
-    if (size.isEmpty()) return;
+    CreateDocument dialog(this);
+    if (dialog.exec() != QDialog::Accepted) {
+        if (fromWelcome) showWelcomeScreen();
+        return;
+    }
+    const QSize size = dialog.documentSize();
     if (HVUtils::isUsableImageSize(size)) {
         m_paintTool->createNewDocument(size);
-    } else {
+        // The document has a resolution when none was given.
+        if (dialog.dpi() > 0) m_paintTool->setDpi(dialog.dpi());
+    } else if (!size.isEmpty()) {
         warn(tr("An image of %1 x %2 pixels is too large for this computer.")
                  .arg(size.width())
                  .arg(size.height()));
     }
+    updateFilterTemplates(fromWelcome);
 }
 
 void MainWindow::createFromClipboard()
@@ -114,16 +92,20 @@ QString MainWindow::askForFile()
     return fileName;
 }
 
-void MainWindow::onOpenFile(const QString& fileName, bool)
+void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
 {
     const QString path = fileName.isEmpty() ? askForFile() : fileName;
-    if (path.isEmpty()) return;
+    if (path.isEmpty()) {
+        if (fromWelcome) showWelcomeScreen();
+        return;
+    }
     saveRecent(path);
     if (path.section('.', -1) == "vrk") {
         openDrawing(path);
     } else {
         openImage(path);
     }
+    updateFilterTemplates(fromWelcome);
 }
 
 void MainWindow::openAndSetupProject(const QString& fileName)

@@ -3,6 +3,7 @@
 
 #include "app/ActionContainer.h"
 #include "app/PaintTool.h"
+#include "app/PreferencesDialog.h"
 #include "app/RightPanel.h"
 #include "app/ToolWidgetsContainer.h"
 #include "app/TopSettingsWidget.h"
@@ -245,6 +246,7 @@ void MainWindow::setupToolWidgets(Tool* tool)
             m_topSettings->settingsContainer()->addWidget(uuid, widget);
             m_topSettings->settingsContainer()->addTitle(uuid, tool->toolName());
         }
+        if (flags & ToolWidgetFlags::PreferencesTab) m_preferencesDialog->addPreferencesTab(widget);
         if (flags & ToolWidgetFlags::TitleBarItem) m_menuBuilder.addWidget(widget);
         if (flags & ToolWidgetFlags::StatusBarItem) statusBar()->addPermanentWidget(widget);
     }

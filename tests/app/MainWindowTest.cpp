@@ -153,6 +153,81 @@ private slots:
         QVERIFY(m_window->findChild<QUndoView*>()->model()->rowCount() <= 1);
     }
 
+    void newDocumentsAsTyped_data()
+    {
+        QTest::addColumn<QString>("side");
+        QTest::addColumn<QString>("units");
+        QTest::addColumn<QString>("resolution");
+        QTest::addColumn<QSize>("size");
+        QTest::addColumn<int>("dpi");
+        QTest::addColumn<int>("warnings");
+        QTest::newRow("pixels") << "200"
+                                << "Pixels"
+                                << "72" << QSize(200, 200) << 72 << 0;
+        QTest::newRow("inches") << "2"
+                                << "Inches"
+                                << "150" << QSize(300, 300) << 150 << 0;
+        QTest::newRow("no resolution") << "200"
+                                       << "Pixels"
+                                       << "" << QSize(200, 200) << 96 << 0;
+        QTest::newRow("nothing") << "0"
+                                 << "Pixels"
+                                 << "72" << QSize() << 0 << 0;
+        QTest::newRow("too large") << "5000"
+                                   << "Inches"
+                                   << "2000" << QSize() << 0 << 1;
+    }
+
+    void newDocumentsAsTyped()
+    {
+        QFETCH(const QString, side);
+        QFETCH(const QString, units);
+        QFETCH(const QString, resolution);
+        QFETCH(const QSize, size);
+        QFETCH(const int, dpi);
+        QFETCH(const int, warnings);
+        QTimer::singleShot(0, this, [&] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            dialog->findChild<QComboBox*>("units")->setCurrentText(units);
+            dialog->findChild<QLineEdit*>("txtWidth")->setText(side);
+            dialog->findChild<QLineEdit*>("txtHeight")->setText(side);
+            dialog->findChild<QLineEdit*>("leResolution")->setText(resolution);
+            dialog->accept();
+        });
+        DialogAnswers answers({QMessageBox::Ok});
+        m_window->onNew();
+        QCOMPARE(answers.texts.size(), warnings);
+        const TEDocument* document = host()->layerManager()->currentDocument();
+        QCOMPARE(document != nullptr, size.isValid());
+        if (!document) return;
+        QCOMPARE(document->size(), size);
+        QCOMPARE(document->dpi(), dpi);
+        QVERIFY(!document->isChanged());
+    }
+
+    void welcomeComesOnceUnlessUnwanted()
+    {
+        const auto welcome = [](const MainWindow& window) {
+            for (auto* dialog : window.findChildren<QDialog*>())
+                if (dialog->inherits("WellcomeScreen")) return dialog;
+            return static_cast<QDialog*>(nullptr);
+        };
+        MainWindow first;
+        first.show();
+        QTRY_VERIFY(welcome(first)->isVisible());
+        welcome(first)->close();
+        first.hide();
+        first.show();
+        QApplication::processEvents();
+        QVERIFY(!welcome(first)->isVisible());
+
+        QSettings().setValue("show_welcome_screen_on_startup", false);
+        MainWindow second;
+        second.show();
+        QApplication::processEvents();
+        QVERIFY(!welcome(second)->isVisible());
+    }
+
     void newFromClipboardTakesThePicture()
     {
         QImage picture(30, 20, QImage::Format_RGB32);

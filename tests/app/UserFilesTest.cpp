@@ -231,9 +231,8 @@ private slots:
     void returnKeySavesBeforeClosing()
     {
         const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
-        QTimer::singleShot(0, this, [] {
-            QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return);
-        });
+        QTimer::singleShot(
+            0, this, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Return); });
         m_window->onCloseDocument(id);
         QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::green));
     }
