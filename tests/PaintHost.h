@@ -13,8 +13,8 @@
 #include <QTimer>
 #include <QUndoStack>
 
-/// The real tool host with a document at 100 %, worked with by mouse and keys as a user does.
-/// Positions are document pixels.
+/// The real tool host with a document, at 100 % unless told otherwise, worked with by mouse and
+/// keys as a user does. Positions are document pixels.
 class PaintHost
 {
 public:
@@ -29,9 +29,14 @@ public:
     int newDocument(const QSize& size)
     {
         m_host.createNewDocument(size);
-        m_host.tool<Scale>()->setScale(100);
+        setZoom(100);
         m_host.setUndoStack(steps());
         return document()->id();
+    }
+    void setZoom(int percent)
+    {
+        m_host.tool<Scale>()->setScale(percent);
+        m_zoom = percent / 100.0;
     }
     void showDocument(int id)
     {
@@ -87,7 +92,7 @@ private:
     void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
               Qt::KeyboardModifiers modifiers)
     {
-        const QPointF onCanvas = pos + QPointF(0.5, 0.5);
+        const QPointF onCanvas = (pos + QPointF(0.5, 0.5)) * m_zoom;
         QMouseEvent event(type, onCanvas, canvas()->mapToGlobal(onCanvas), button, m_buttons,
                           modifiers);
         QApplication::sendEvent(canvas(), &event);
@@ -95,6 +100,7 @@ private:
 
     PaintTool m_host{nullptr};
     Qt::MouseButtons m_buttons;
+    double m_zoom = 1;
 };
 
 /// Accepts every message box that opens while it lives, and keeps the last one's text.

@@ -141,7 +141,7 @@ QRectF EditNullTarget::mouseRelease(const QPointF&, Qt::MouseButton, Qt::Keyboar
 QRectF EditPointTarget::mousePress(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
     if (const Curve* curve = m_impl->selectedCurve()) {
-        const QRectF square = hitSquare(pos);
+        const QRectF square = m_impl->hitSquare(pos);
         if (square.contains(curve->start()->m_pos)) m_impl->m_currentPoint = curve->start();
         if (square.contains(curve->end()->m_pos)) m_impl->m_currentPoint = curve->end();
     }
@@ -225,7 +225,7 @@ QRectF EditControlPointTarget::mouseRelease(const QPointF& pos, Qt::MouseButton,
     const Curve* curve = m_impl->selectedCurve();
     if (!curve) return {};
     const QPointF end = (m_impl->m_controlSide == 0 ? curve->start() : curve->end())->m_pos;
-    if (hitSquare(pos).contains(end)) moveControlPoint(end);
+    if (m_impl->hitSquare(pos).contains(end)) moveControlPoint(end);
     return selectedCurveRect();
 }
 

@@ -7,11 +7,6 @@
 
 namespace te_vector {
 
-QRectF hitSquare(const QPointF& pos)
-{
-    return {pos.x() - 5, pos.y() - 5, 10, 10};
-}
-
 void ITargetProcessing::join(const PointPtr& dropped, const PointPtr& target)
 {
     // The menu runs an event loop of its own, in which the shape may go.
@@ -35,7 +30,7 @@ void ITargetProcessing::joinAt(const QPointF& pos)
 {
     const QSharedPointer<Impl> impl = m_impl;
     if (!impl->m_currentPoint) return;
-    const QRectF square = hitSquare(pos);
+    const QRectF square = impl->hitSquare(pos);
     const PointPtr current = impl->m_currentPoint;
     for (const Curve& curve : std::as_const(impl->m_curves)) {
         for (const PointPtr& end : {curve.start(), curve.end()}) {
@@ -100,7 +95,7 @@ void Mode::testTarget(const QPointF& pos)
 {
     if (Curve* curve = m_impl->selectedCurve()) curve->m_flags &= ~Curve::ControlPointsShown;
 
-    const QRectF square = hitSquare(pos);
+    const QRectF square = m_impl->hitSquare(pos);
     const QList<Curve>& curves = m_impl->m_curves;
     int hits = 0;
     int index = 0;

@@ -77,7 +77,4 @@ private:
     QMap<Target, ITargetProcessing*> m_targetProcessings;
 };
 
-/// A point within 5 units of the position, on both axes, is hit.
-QRectF hitSquare(const QPointF& pos);
-
 } // namespace te_vector

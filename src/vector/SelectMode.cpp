@@ -67,7 +67,7 @@ QRectF SelectPointTarget::mousePress(const QPointF& pos, Qt::MouseButton,
     showHandles();
     const Curve* curve = m_impl->selectedCurve();
     if (!curve) return {};
-    const QRectF square = hitSquare(pos);
+    const QRectF square = m_impl->hitSquare(pos);
     for (const PointPtr& point : {curve->start(), curve->end()}) {
         if (!square.contains(point->m_pos)) continue;
         select(point, modifiers & Qt::ControlModifier);

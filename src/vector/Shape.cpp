@@ -174,6 +174,11 @@ void Shape::Outline::show(const QTransform& toDevice)
     beside = PathShift::shift(onScreen, 1.0);
 }
 
+QRectF Impl::hitSquare(const QPointF& pos) const
+{
+    return {pos.x() - m_reach, pos.y() - m_reach, 2 * m_reach, 2 * m_reach};
+}
+
 Curve* Impl::selectedCurve()
 {
     const bool valid = m_selectedCurve >= 0 && m_selectedCurve < m_curves.size();

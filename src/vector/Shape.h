@@ -29,7 +29,10 @@ struct Impl
     QList<PointPtr> m_selectedPoints;
     QRectF m_selectionRect;
     Shape* m_owner = nullptr;
+    /// How far from the mouse a point is still hit, on both axes.
+    double m_reach = 5;
 
+    QRectF hitSquare(const QPointF& pos) const;
     /// The selected curve, or null when the index names none.
     Curve* selectedCurve();
 };
@@ -70,6 +73,7 @@ public:
     void showCtrlPoints();
     void setShowBasePoints(bool on);
     void setShowControlPoints(bool on);
+    void setReach(double reach) { m_impl->m_reach = reach; }
     void setVisualisationMode(bool on) { m_visualisationMode = on; }
     bool visualisationMode() const { return m_visualisationMode; }
 

@@ -21,6 +21,10 @@
 
 namespace {
 
+/// How far from the pointer a point is hit, and the shape makes itself known.
+constexpr double POINT_REACH = 5;
+constexpr double HOVER_REACH = 10;
+
 QByteArray emptyOverlay()
 {
     return VectorLayer().serealize();
@@ -128,11 +132,19 @@ void ArrowTool::setup(ToolHandler* handler)
     handler->wantVisualizeOnTop(UUID, this);
     handler->registerPathSource(UUID, this);
     handler->registerCursor(UUID, &m_cursor);
+    handler->registerViewportListener(this);
 }
 
 void ArrowTool::setTopVisualisationCanvas(VectorPaintChain* canvas)
 {
     m_topVisualisationCanvas = canvas;
+}
+
+/// On a photo that is shown small, points have to be hit as easily as on a small picture.
+void ArrowTool::scaleChanged(int percent)
+{
+    m_scale = percent / 100.0;
+    if (m_overlay.hasShape()) m_overlay.shape()->setReach(reach(POINT_REACH));
 }
 
 // The copy and its display
@@ -161,6 +173,7 @@ void ArrowTool::load()
     const QByteArray stored = m_vectorCanvas->topVectorTarget();
     m_overlay.deserealize(stored.isEmpty() ? emptyOverlay() : stored);
     m_overlay.createShape();
+    m_overlay.shape()->setReach(reach(POINT_REACH));
     m_overlay.setSelectMode(m_vectorEditMode);
     m_overlay.m_shapeEditing = true;
     setMarksShown(true);
@@ -255,7 +268,8 @@ void ArrowTool::generatedEvent(QEvent& event)
 
 bool ArrowTool::isOverShape(const PaintMouseEvent& event) const
 {
-    const QRectF square(event.pos() - QPoint(10, 10), QSizeF(20, 20));
+    const double side = reach(HOVER_REACH);
+    const QRectF square(event.pos() - QPointF(side, side), 2 * QSizeF(side, side));
     return m_overlay.hasShape() && m_overlay.shape()->hasItemInside(square);
 }
 

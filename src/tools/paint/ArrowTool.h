@@ -4,6 +4,7 @@
 #include "canvas/CanvasTool.h"
 #include "canvas/PathSource.h"
 #include "canvas/VectorHandler.h"
+#include "canvas/ViewportGeometryListener.h"
 #include "canvas/VisualiserOnTop.h"
 #include "tools/paint/ArrowCursor.h"
 #include "vector/VectorLayer.h"
@@ -21,7 +22,8 @@ class ArrowTool : public CanvasTool,
                   public VisualiserOnTop,
                   public VectorHandler,
                   public AbstractEventListener,
-                  public PathSource
+                  public PathSource,
+                  public ViewportGeometryListener
 {
     Q_OBJECT
 
@@ -46,6 +48,7 @@ public:
     void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
     void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
     void setVectorInteractor(VectorInteractor* interactor) override;
+    void scaleChanged(int percent) override;
 
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
@@ -81,6 +84,8 @@ private:
     void scheduleDisplay();
     void display();
     void setMarksShown(bool shown);
+    /// A length on screen in document pixels; never less than itself.
+    double reach(double length) const { return length / std::min(m_scale, 1.0); }
     bool isOverShape(const PaintMouseEvent& event) const;
     void followPointer(const PaintMouseEvent& event);
 
@@ -98,6 +103,7 @@ private:
     QPointer<QAction> m_polylineAction;
     ArrowCursor m_cursor;
 
+    double m_scale = 1;
     bool m_controlsShown = true;
     /// "Arrow Tool" rather than "Polyline".
     bool m_vectorEditMode = true;

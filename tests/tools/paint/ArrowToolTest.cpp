@@ -99,6 +99,29 @@ private slots:
         QCOMPARE(m_host->steps()->count(), before + 1);
     }
 
+    void pointsAreHitAsWellOnSmallPictures_data()
+    {
+        QTest::addColumn<int>("zoom");
+        QTest::addColumn<int>("missedBy");
+        QTest::addColumn<bool>("hit");
+        QTest::newRow("100 %, near") << 100 << 4 << true;
+        QTest::newRow("100 %, far") << 100 << 8 << false;
+        QTest::newRow("25 %, near") << 25 << 16 << true;
+        QTest::newRow("25 %, far") << 25 << 28 << false;
+        QTest::newRow("400 %, near") << 400 << 4 << true;
+    }
+    void pointsAreHitAsWellOnSmallPictures()
+    {
+        QFETCH(int, zoom);
+        QFETCH(int, missedBy);
+        drawSquare();
+        action("Arrow Tool")->trigger();
+        m_host->setZoom(zoom);
+        const QPointF grip(50.0 - missedBy, 50.0 - missedBy);
+        m_host->drag({grip, grip - QPointF(8, 8)});
+        QTEST(stored().startsWith("42,42 "), "hit");
+    }
+
     void redoneEditSurvivesTheNextClick()
     {
         drawSquare();
