@@ -38,9 +38,9 @@ void spoilAttribute(QByteArray& file, Random& random)
 /// The packed bytes are changed inside their Base64 text, so that the damage reaches the decoders.
 void spoilPacked(QByteArray& file, Random& random)
 {
-    const int start = int(file.indexOf("\">", below(random, file.size()))) + 2;
+    const int start = int(file.indexOf('>', below(random, file.size()))) + 1;
     const int end = int(file.indexOf('<', start));
-    if (start < 2 || end - start < 8) return;
+    if (start < 1 || end - start < 8) return;
     QByteArray packed = QByteArray::fromBase64(file.mid(start, end - start));
     if (packed.isEmpty()) return;
     if (QByteArray content = qUncompress(packed); !content.isEmpty() && random() % 2) {
