@@ -12,7 +12,16 @@ class DrawingDamageTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase();
     void opensWhateverIsLeft();
+    void undoTakesBackWhatWasImported();
+
+private:
+    void writeDamaged(int seed) const;
+
+    QTemporaryDir m_folder;
+    QString m_path;
+    QByteArray m_whole;
 };
 
 namespace {
@@ -79,36 +88,46 @@ void damage(QByteArray& file, Random& random)
     }
 }
 
+int count()
+{
+    return qMax(300, qEnvironmentVariableIntValue("DAMAGED_FILES"));
+}
+
+int firstSeed()
+{
+    return qEnvironmentVariableIntValue("DAMAGE_SEED");
+}
+
 } // namespace
+
+void DrawingDamageTest::initTestCase()
+{
+    QLoggingCategory::setFilterRules("*.debug=false\n*.warning=false");
+    m_path = m_folder.filePath("drawing.vrk");
+    SampleDocument sample;
+    QVERIFY(sample.manager.saveToFile(m_path));
+    QFile file(m_path);
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    m_whole = file.readAll();
+}
+
+void DrawingDamageTest::writeDamaged(int seed) const
+{
+    Random random(static_cast<quint32>(seed));
+    QByteArray content = m_whole;
+    for (int i = below(random, 3); i >= 0 && !content.isEmpty(); --i) damage(content, random);
+    QFile file(m_path);
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write(content);
+}
 
 void DrawingDamageTest::opensWhateverIsLeft()
 {
-    const int count = qMax(300, qEnvironmentVariableIntValue("DAMAGED_FILES"));
-    const int firstSeed = qEnvironmentVariableIntValue("DAMAGE_SEED");
-    QLoggingCategory::setFilterRules("*.debug=false\n*.warning=false");
-    const QTemporaryDir folder;
-    const QString path = folder.filePath("damaged.vrk");
-    QByteArray whole;
-    {
-        SampleDocument sample;
-        QVERIFY(sample.manager.saveToFile(path));
-        QFile file(path);
-        QVERIFY(file.open(QIODevice::ReadOnly));
-        whole = file.readAll();
-    }
-
     LayerMgr manager(nullptr);
     int opened = 0;
-    for (int seed = firstSeed; seed < firstSeed + count; ++seed) {
-        Random random(static_cast<quint32>(seed));
-        QByteArray content = whole;
-        for (int i = below(random, 3); i >= 0 && !content.isEmpty(); --i) damage(content, random);
-        QFile file(path);
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(content);
-        file.close();
-
-        const bool sound = manager.loadFromFile(path);
+    for (int seed = firstSeed(); seed < firstSeed() + count(); ++seed) {
+        writeDamaged(seed);
+        const bool sound = manager.loadFromFile(m_path);
         const QByteArray place = "seed " + QByteArray::number(seed);
         if (TEDocument* document = manager.currentDocument()) {
             ++opened;
@@ -123,7 +142,22 @@ void DrawingDamageTest::opensWhateverIsLeft()
         QCoreApplication::sendPostedEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     }
-    QVERIFY(opened > count / 4);
+    QVERIFY(opened > count() / 4);
+}
+
+void DrawingDamageTest::undoTakesBackWhatWasImported()
+{
+    SampleDocument sample;
+    const QStringList before = sample.dump();
+    for (int seed = firstSeed(); seed < firstSeed() + count() / 3; ++seed) {
+        writeDamaged(seed);
+        sample.manager.importFromFile(m_path);
+        sample.document->merge(sample.document->rect(), true);
+        UndoStack::instance()->stack()->undo();
+        QVERIFY2(sample.dump() == before, "seed " + QByteArray::number(seed));
+        QCoreApplication::sendPostedEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
 }
 
 static const TestCase<DrawingDamageTest> drawingDamageTest("DrawingDamageTest");
