@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int Size = 256;
-constexpr double Radius = Size / 2 - 2;
+constexpr double Radius = Size / 2 - 2.5;
 constexpr double Pi = std::numbers::pi;
 
 /// The edge lies where `reach` puts it, 0 to 1 of the radius, so every ray from the centre meets

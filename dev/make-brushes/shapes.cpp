@@ -75,12 +75,15 @@ double rough(double x, double y, double radius, double roughness, int seed)
     return smooth(radius, radius - 0.06, std::hypot(x, y) + roughness * edge);
 }
 
+// A stroke lays a dab every tenth of the brush's size, so each place gets ten of them: textures are
+// sparse enough to show through that, and bristles thick enough to draw lines.
+
 QImage chalk()
 {
     return field([](double x, double y) {
         const double u = x / 2 + 0.5, v = y / 2 + 0.5;
-        const double grain = cloud(u, v, 22, 22, 3, 11);
-        return rough(x, y, 0.88, 0.5, 3) * smooth(0.4, 0.52, grain + 0.08);
+        const double grain = cloud(u, v, 26, 26, 3, 11);
+        return rough(x, y, 0.88, 0.5, 3) * smooth(0.6, 0.68, grain);
     });
 }
 
@@ -90,7 +93,7 @@ QImage charcoal()
         const double u = x / 2 + 0.5, v = y / 2 + 0.5;
         const double grain = cloud(u + v, v - u, 9, 26, 3, 21);
         const double body = rough(x, y * 1.2, 0.82, 0.6, 8);
-        return body * (0.15 + 0.85 * smooth(0.42, 0.62, grain));
+        return body * (0.05 + 0.7 * smooth(0.58, 0.74, grain));
     });
 }
 
@@ -143,12 +146,14 @@ QImage fan()
 {
     return drawing([](QPainter& painter) {
         Random random(31);
-        for (int i = 0; i < 17; ++i) {
-            const double x = -0.9 + 1.8 * i / 16 + random(-0.02, 0.02);
-            const double y = 0.35 * x * x - 0.15;
-            for (int hair = 0; hair < 5; ++hair)
-                dot(painter, x + random(-0.03, 0.03), y + random(-0.06, 0.06), random(0.015, 0.035),
-                    random(0.5, 1));
+        constexpr int BRISTLES = 5;
+        for (int i = 0; i < BRISTLES; ++i) {
+            const double x = -0.82 + 1.64 * i / (BRISTLES - 1) + random(-0.03, 0.03);
+            const double y = 0.45 * x * x - 0.2 + random(-0.05, 0.05);
+            const double radius = random(0.17, 0.2);
+            const double alpha = random(0.45, 1);
+            for (double part = 1; part > 0.4; part -= 0.1)
+                dot(painter, x, y, radius * part, alpha * 0.3);
         }
     });
 }
@@ -162,7 +167,7 @@ QImage dryBrush()
         const double ragged = 0.9 - 0.35 * cloud(0.5, v, 2, 24, 2, 47);
         const double body =
             smooth(ragged, ragged - 0.08, std::abs(x)) * smooth(0.62, 0.54, std::abs(y));
-        return body * smooth(0.44, 0.54, 0.6 * hairs + 0.4 * patches + 0.02);
+        return body * smooth(0.56, 0.64, 0.7 * hairs + 0.3 * patches);
     });
 }
 
@@ -170,11 +175,11 @@ QImage sponge()
 {
     return field([](double x, double y) {
         const double u = x / 2 + 0.5, v = y / 2 + 0.5;
-        const Cell large = cell(u, v, 9, 9, 51), small = cell(u, v, 21, 21, 57);
-        const double holes =
-            smooth(0.22 + 0.25 * large.number, 0.3 + 0.25 * large.number, large.nearest) *
-            smooth(0.2, 0.32, small.nearest + 0.25 * small.number);
-        return rough(x, y, 0.85, 0.9, 55) * holes;
+        const Cell large = cell(u, v, 11, 11, 51), small = cell(u, v, 27, 27, 57);
+        // Between the pores only the highest places touch the paper.
+        const double touching = smooth(0.5, 0.62, large.nearest) *
+                                smooth(0.22, 0.34, small.nearest + 0.15 * small.number);
+        return rough(x, y, 0.85, 0.9, 55) * touching;
     });
 }
 

@@ -25,6 +25,14 @@ GridTable::GridTable(int columns)
     setEditTriggers(NoEditTriggers);
 }
 
+QSize GridTable::sizeHint() const
+{
+    constexpr int VISIBLE_ROWS = 5;
+    const int rows = std::clamp(rowCount(), 1, VISIBLE_ROWS);
+    return {QTableWidget::sizeHint().width(),
+            rows * verticalHeader()->defaultSectionSize() + 2 * frameWidth()};
+}
+
 void GridTable::resizeEvent(QResizeEvent* event)
 {
     QTableWidget::resizeEvent(event);

@@ -10,6 +10,9 @@ class GridTable : public QTableWidget
 public:
     explicit GridTable(int columns);
 
+    /// As high as its rows; more than a few have to scroll.
+    QSize sizeHint() const override;
+
 signals:
     void resized();
 

@@ -19,19 +19,18 @@
 
 namespace {
 
-/// The place of a tip around a document pixel.
-QRect placeOf(const PointEx& point, const QSize& tip)
+/// The pixel of a tip that lies on the pointer's. The falloff is measured from there.
+QPoint middleOf(const QSize& tip)
 {
-    QRect rect(QPoint(0, 0), tip);
-    rect.moveCenter(HVUtils::toPoint4({point.x, point.y}));
-    return rect;
+    return {tip.width() / 2, tip.height() / 2};
 }
 
 /// About its middle.
-QRectF shrunk(const QRectF& rect, double scale)
+QRectF shrunk(const QRect& rect, double scale)
 {
-    QRectF result(QPointF(0, 0), rect.size() * scale);
-    result.moveCenter(rect.center());
+    QRectF result(QPointF(0, 0), QSizeF(rect.size()) * scale);
+    const QPointF middle = rect.topLeft() + middleOf(rect.size()) + QPointF(0.5, 0.5);
+    result.moveTopLeft(middle - (middle - rect.topLeft()) * scale);
     return result;
 }
 
@@ -286,9 +285,11 @@ QList<QRect> BaseBrushTool::layDabs(PaintChain* canvas)
     };
     QList<Dab> dabs;
     QList<QRect> changed;
+    const QSize tipSize = m_tips.first().size();
     while (m_path.length() > m_nextDab) {
         const PointEx point = m_path.pointAtLength(m_nextDab);
-        dabs.append({placeOf(point, m_tips.first().size()), point.z});
+        dabs.append(
+            {{HVUtils::toPoint4({point.x, point.y}) - middleOf(tipSize), tipSize}, point.z});
         addArea(&changed, dabs.last().rect);
         m_nextDab += step(point.z);
     }

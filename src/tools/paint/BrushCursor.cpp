@@ -20,6 +20,33 @@ QPainterPath placed(const QPainterPath& path, double factor, const QPointF& cent
     return transform.map(path);
 }
 
+/// Without the steps of the pixels that the outline follows, which a large brush would show.
+QPainterPath smoothed(const QPainterPath& outline)
+{
+    constexpr int REACH = 2;
+    QPainterPath result;
+    for (const QPolygonF& polygon : outline.toSubpathPolygons()) {
+        QPolygonF points;
+        for (qsizetype i = 1; i < polygon.size(); ++i) {
+            const QLineF edge(polygon.at(i - 1), polygon.at(i));
+            const int steps = std::max(1, int(edge.length()));
+            for (int step = 0; step < steps; ++step)
+                points.append(edge.pointAt(double(step) / steps));
+        }
+        QPolygonF smooth;
+        const qsizetype count = points.size();
+        for (qsizetype i = 0; i < count; ++i) {
+            QPointF sum;
+            for (qsizetype j = i - REACH; j <= i + REACH; ++j)
+                sum += points.at((j + count) % count);
+            smooth.append(sum / (2 * REACH + 1));
+        }
+        result.addPolygon(smooth);
+        result.closeSubpath();
+    }
+    return result;
+}
+
 } // namespace
 
 BrushCursor::BrushCursor(int size, double falloff, QObject* parent)
@@ -61,7 +88,8 @@ void BrushCursor::setFallofImage(const QImage& shape)
         const MarchingSquares ground(qRgb(0, 0, 0), MarchingSquares::Rgba, 0);
         QPainterPath all;
         all.addRect(shape.rect());
-        m_outline = all.subtracted(MarchingSquares::buildPath(shape, QPoint(0, 0), ground));
+        m_outline =
+            smoothed(all.subtracted(MarchingSquares::buildPath(shape, QPoint(0, 0), ground)));
     }
     update();
 }

@@ -246,6 +246,21 @@ private slots:
         QCOMPARE(qAlpha(pixel(180, 100)), 255);
     }
 
+    void dabsLieAroundThePointer()
+    {
+        BrushTool* tool = take<BrushTool>();
+        for (int size : {1, 2, 3, 10, 11}) {
+            set(tool, "Size", size);
+            m_host->click({100, 75});
+            QVERIFY(qAlpha(pixel(100, 75)) > 0);
+            for (int way = 1; way < 8; ++way) {
+                QCOMPARE(pixel(100 + way, 75), pixel(100 - way, 75));
+                QCOMPARE(pixel(100, 75 + way), pixel(100, 75 - way));
+            }
+            m_host->steps()->undo();
+        }
+    }
+
     void dabsLieTheirOffsetApart()
     {
         BrushTool* tool = take<BrushTool>();
