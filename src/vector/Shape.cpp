@@ -462,6 +462,8 @@ void Shape::showCtrlPoints()
     const QPointF third = (curve->end()->m_pos - curve->start()->m_pos) / 3;
     curve->setStartControlFromPoint(curve->start()->m_pos + third);
     curve->setEndControlFromPoint(curve->end()->m_pos - third);
+    // The curve is still straight: without handles nobody would see what changed.
+    curve->m_flags |= Curve::ControlPointsShown;
     update(boundingRect());
 }
 
