@@ -33,6 +33,7 @@ About::About(QWidget* parent)
 
     auto* layout = new QVBoxLayout(this);
     layout->setSpacing(2);
+    layout->addSpacing(32);
     layout->addWidget(logo);
     layout->addStretch();
     layout->addWidget(m_version);

@@ -85,9 +85,11 @@ void Help::createSplitter()
     policy.setHorizontalStretch(3);
     m_browser->setSizePolicy(policy);
     layout()->addWidget(splitter);
+    m_browser->setFocus();
 
+    // The contents arrive from a thread, some time after the window.
     connect(
-        contents->model(), &QAbstractItemModel::rowsInserted, contents,
+        m_engine->contentModel(), &QHelpContentModel::contentsCreated, contents,
         [contents] { contents->expandToDepth(1); },
         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
     connect(contents, &QAbstractItemView::clicked, this,

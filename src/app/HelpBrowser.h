@@ -15,6 +15,10 @@ public:
 
     QVariant loadResource(int type, const QUrl& url) override;
 
+protected:
+    void doSetSource(const QUrl& url, QTextDocument::ResourceType type) override;
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
     const QHelpEngine* m_engine;
 };

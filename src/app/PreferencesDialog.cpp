@@ -39,6 +39,7 @@ PreferencesDialog::PreferencesDialog(QWidget* parent)
     layout->addWidget(m_tabs);
     layout->addWidget(buttons);
     readWelcomeChoice();
+    m_showWelcomeScreen->setFocus();
 }
 
 /// The welcome dialog may have changed it since.
