@@ -113,6 +113,7 @@ bool PaintableScrollArea::viewportEvent(QEvent* event)
     switch (event->type()) {
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
         if (forwardMouse(static_cast<QMouseEvent*>(event))) return false;
         break;
@@ -131,11 +132,13 @@ bool PaintableScrollArea::viewportEvent(QEvent* event)
 
 bool PaintableScrollArea::forwardMouse(QMouseEvent* event)
 {
-    const bool press = event->type() == QEvent::MouseButtonPress;
+    // The second of two quick strokes begins with a double click.
+    const bool press =
+        event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
     if (m_canvas->takeHandled(event)) return !press;
     const QPointF pos = m_canvas->mapFromGlobal(event->globalPosition());
-    QMouseEvent copy(event->type(), pos, event->scenePosition(), event->globalPosition(),
-                     event->button(), event->buttons(), event->modifiers(),
+    QMouseEvent copy(press ? QEvent::MouseButtonPress : event->type(), pos, event->scenePosition(),
+                     event->globalPosition(), event->button(), event->buttons(), event->modifiers(),
                      event->pointingDevice());
     copy.setTimestamp(event->timestamp());
     if (press) {

@@ -70,7 +70,8 @@ BaseBrushTool::BaseBrushTool(const Look& look, BaseBrushOption* settings, QObjec
     m_sizeOption.setMaximum(500);
     m_falloffOption.setMinimum(1);
     m_toolButton->setText(toolName());
-    m_toolButton->setToolTip(toolName());
+    m_toolButton->setToolTip(tr("%1 Settings").arg(toolName()));
+    m_toolButton->setAccessibleName(m_toolButton->toolTip());
     m_toolButton->setIcon(toolIcon());
 
     m_size.addItem(&m_sizeOption);
