@@ -169,8 +169,12 @@ QWidget* BaseBrushOption::widgetPresets() const
 
 QImage BaseBrushOption::brushTemplate()
 {
-    const QColor color =
-        m_useForeground ? m_globalSettings->foregroundColor() : m_globalSettings->backgroundColor();
+    return coloredTip(m_useForeground ? m_globalSettings->foregroundColor()
+                                      : m_globalSettings->backgroundColor());
+}
+
+QImage BaseBrushOption::coloredTip(const QColor& color)
+{
     QImage tip = prepareCanvas(color);
     QPainter painter(&tip);
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
@@ -242,15 +246,6 @@ void BaseBrushOption::loadTemplate(QString name)
     deserialize(&stream);
 }
 
-QImage BaseBrushOption::preview()
-{
-    QImage image = prepareCanvas(Qt::black);
-    QPainter painter(&image);
-    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    painter.drawImage(0, 0, createGradientMask());
-    return image;
-}
-
 void BaseBrushOption::exportBrushPreset()
 {
     QInputDialog dialog(QApplication::activeWindow());
@@ -264,7 +259,7 @@ void BaseBrushOption::exportBrushPreset()
         } else if (!BrushTemplatesLoader::instance()->isFree(name.trimmed())) {
             refusal = tr("Template with the some name already exists.\nPlease enter another name");
         } else {
-            BrushTemplatesLoader::instance()->savePreset(name, state(), preview());
+            BrushTemplatesLoader::instance()->savePreset(name, state(), coloredTip(Qt::black));
             return;
         }
         if (QMessageBox::warning(&dialog, tr("Incorrect name"), refusal,

@@ -74,7 +74,7 @@ private:
     void addButtons();
     void connectSignals();
     QImage createGradientMask();
-    QImage preview();
+    QImage coloredTip(const QColor& color);
     QByteArray state() const;
     QByteArray fitted(const QByteArray& preset) const;
 

@@ -237,6 +237,7 @@ void BaseBrushTool::dropMark()
 
 void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
 {
+    dropMark();
     prepareBrush(true);
     startBuffer(canvas);
     m_path = PainterPath(path);

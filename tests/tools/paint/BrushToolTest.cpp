@@ -191,6 +191,24 @@ private slots:
         QCOMPARE(shown().pixel(75, 50), 0u);
     }
 
+    void strokeStaysInItsDocument()
+    {
+        const int first = m_host->document()->id();
+        const int second = m_host->newDocument({200, 150});
+        m_host->showDocument(first);
+        (*m_host)->tool<Scale>()->setScale(100);
+        take<BrushTool>();
+        m_host->press({50, 50});
+        m_host->move({100, 50});
+        m_host->showDocument(second);
+        m_host->move({100, 90});
+        m_host->release({100, 90});
+        QCOMPARE(qAlpha(pixel(75, 50)), 0);
+        QCOMPARE(m_host->steps()->count(), 0);
+        m_host->showDocument(first);
+        QCOMPARE(qAlpha(pixel(75, 50)), 255);
+    }
+
     void quickStrokesSideBySideAllCount()
     {
         BrushTool* tool = take<BrushTool>();
