@@ -79,14 +79,16 @@ ParameterContainer::ParameterContainer(const QString& name, const QString& text)
 
 ParameterContainer::~ParameterContainer()
 {
+    QSet<Parameter*> owned; // a parameter may stand in several lists
     for (const ParameterList& list : std::exchange(m_lists, {})) {
         for (Parameter* parameter : list.parameters) {
             if (parameter->container() == this)
-                delete parameter;
+                owned.insert(parameter);
             else
                 parameter->removeRefContainer(this);
         }
     }
+    qDeleteAll(owned);
 }
 
 void ParameterContainer::setParamListState(int index, bool active, bool notify)

@@ -243,6 +243,7 @@ private slots:
     {
         const int depth = 200000;
         QVERIFY(!parsedXml(QByteArray("<a>").repeated(depth) + QByteArray("</a>").repeated(depth)));
+        QVERIFY(!parsedXml(QByteArray("<a>").repeated(depth))); // damaged too
         QVERIFY(!parsedXml("<a><b></a>"));
         QVERIFY(parsedXml("<!DOCTYPE x><a><b/></a>"));
     }
