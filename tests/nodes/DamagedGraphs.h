@@ -3,6 +3,8 @@
 #include "hv_utils/hvu_xml.h"
 #include "nodes/TestNodes.h"
 
+#include <QHashFunctions>
+
 #include <random>
 
 /// Makes damaged graph files and does with them what the program does with downloaded ones. Every
@@ -12,6 +14,8 @@ class DamagedGraphs
 public:
     DamagedGraphs()
     {
+        // Or attributes would come in another order in every run.
+        QHashSeed::setDeterministicGlobalSeed();
         using namespace TestNodes;
         PortGraph graph;
         TestNode* source = addNode(graph);
