@@ -21,13 +21,13 @@ using NoiseTables::noise_perm;
 template <int N>
 using Point = std::array<float, N>;
 
-/// Does something for every axis, without a loop: a quarter of the time goes with it.
+/// Does something for every axis, without a loop: a third of the time goes with it.
 template <int N, class Action>
 inline void forAxes(Action action)
 {
-    [&]<int... Axis>(std::integer_sequence<int, Axis...>)
+    [&]<int... I>(std::integer_sequence<int, I...>)
     {
-        (action(Axis), ...);
+        (action(I), ...);
     }
     (std::make_integer_sequence<int, N>());
 }

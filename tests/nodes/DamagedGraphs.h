@@ -37,22 +37,15 @@ public:
     {
         m_random.seed(seed);
         QDomDocument document = m_original->cloneNode(true).toDocument();
-        for (int damage = below(6); damage >= 0; --damage) change(document);
+        QList<QDomElement> all = elements(document);
+        for (int damage = below(6); damage >= 0; --damage) change(document, &all);
 
         TestNodes::PortGraph graph;
         const auto flag = HVNodes::loadConnFlag(below(3));
         const bool isLoaded = graph.load(document.documentElement(), below(2), flag) == 0;
         use(graph);
-        const std::unique_ptr<QDomDocument> again(
-            graph.store(graph.nodes(), false, true, below(2)));
-        TestNodes::TestGraph copy;
-        copy.load(again->documentElement(), true, HVNodes::LoadAllConnections);
-        for (const QDomElement& element : elements(document)) {
-            if (element.tagName() != "parameter") continue;
-            const std::unique_ptr<HVUtils::Parameter> parameter(HVUtils::createParameter(element));
-            const std::unique_ptr<HVUtils::Parameter> clone(parameter ? parameter->clone()
-                                                                      : nullptr);
-        }
+        if (below(4) == 0) storeAndLoad(graph);
+        if (below(4) == 0) createParameters(all);
         return isLoaded;
     }
 
@@ -62,6 +55,24 @@ private:
     auto oneOf(const List& list)
     {
         return list[below(int(list.size()))];
+    }
+
+    void storeAndLoad(const HVNodes::NodeGraph& graph)
+    {
+        const std::unique_ptr<QDomDocument> document(
+            graph.store(graph.nodes(), false, true, below(2)));
+        TestNodes::TestGraph copy;
+        copy.load(document->documentElement(), true, HVNodes::LoadAllConnections);
+    }
+
+    static void createParameters(const QList<QDomElement>& elements)
+    {
+        for (const QDomElement& element : elements) {
+            if (element.tagName() != "parameter") continue;
+            const std::unique_ptr<HVUtils::Parameter> parameter(HVUtils::createParameter(element));
+            const std::unique_ptr<HVUtils::Parameter> clone(parameter ? parameter->clone()
+                                                                      : nullptr);
+        }
     }
 
     void addFreeParameters(TestNodes::TestNode& node)
@@ -87,23 +98,23 @@ private:
         return list;
     }
 
-    void change(QDomDocument& document)
+    void change(QDomDocument& document, QList<QDomElement>* all)
     {
-        const QList<QDomElement> all = elements(document);
-        QDomElement element = oneOf(all);
-        QDomElement other = oneOf(all);
+        QDomElement element = oneOf(*all);
+        QDomElement other = oneOf(*all);
         switch (below(8)) {
         case 0:
             element.parentNode().removeChild(element);
             break;
         case 1: // into another place, even below itself
-            other.appendChild(element.cloneNode(true));
+            all->append(other.appendChild(element.cloneNode(true)).toElement());
             break;
         case 2:
             element.setTagName(other.tagName());
             break;
         case 3:
-            element.parentNode().insertAfter(element.cloneNode(true), element);
+            all->append(
+                element.parentNode().insertAfter(element.cloneNode(true), element).toElement());
             break;
         default:
             changeAttribute(element, other);
