@@ -255,7 +255,6 @@ private slots:
         QCOMPARE(f.number.deleteKeyframe(1), -1);
 
         const int keys[] = {2147483647, -3, 3, -2147483647, 0, 0};
-        f.three.resize(nullptr, 3);
         NumGroupParameter<int> wide("", "", nullptr, nullptr, 3, 1, 0, 0, false, 1);
         wide.setKeyframeAt(0, keys);
         wide.setKeyframeAt(2, keys + 3);
