@@ -94,6 +94,10 @@ void Help::createSplitter()
         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
     connect(contents, &QAbstractItemView::clicked, this,
             [this](const QModelIndex& index) { linkActivated(index); });
+    // By the Return key; a double click has shown the page already.
+    connect(contents, &QHelpContentWidget::linkActivated, this, [this](const QUrl& url) {
+        if (url != m_browser->source()) linkActivated(url);
+    });
 }
 
 void Help::setTexts()

@@ -14,6 +14,7 @@ HelpBrowser::HelpBrowser(QWidget* parent, const QHelpEngine* engine)
     : QTextBrowser(parent)
     , m_engine(engine)
 {
+    setAccessibleName(tr("Page"));
     setOpenLinks(false);
     setLineWrapMode(FixedPixelWidth);
 }

@@ -1,5 +1,6 @@
 #include "app/Help.h"
 #include "TestCase.h"
+#include "app/HVHelp.h"
 #include "app/HelpBrowser.h"
 #include "app/PaintTool.h"
 #include "canvas/Tool.h"
@@ -7,6 +8,8 @@
 #include <QHelpContentWidget>
 #include <QHelpEngine>
 #include <QHelpLink>
+#include <QLineEdit>
+#include <QListWidget>
 #include <QToolButton>
 
 namespace {
@@ -44,7 +47,7 @@ private slots:
                 missing.append(tool->toolName());
         QVERIFY2(missing.isEmpty(),
                  qPrintable("Write a page in resources/help/pages/tools, or name them among the "
-                            "keywords of another page: " +
+                            "keywords of another page; resources/help/drafts may have one: " +
                             missing.join(", ")));
     }
 
@@ -105,6 +108,19 @@ private slots:
         int steps = 0;
         for (; back->isEnabled(); ++steps) back->click();
         QCOMPARE(steps, 19);
+    }
+
+    void searchFindsPagesByTheirText()
+    {
+        HVHelp help(collection());
+        auto* field = help.findChild<QLineEdit*>();
+        auto* results = help.findChild<QListWidget*>();
+        field->setText("clone CTRL");
+        emit field->returnPressed();
+        QCOMPARE(results->findItems("Clone Tool", Qt::MatchExactly).size(), 1);
+        QVERIFY(results->findItems("Eraser Tool", Qt::MatchExactly).isEmpty());
+        emit results->itemClicked(results->findItems("Clone Tool", Qt::MatchExactly).first());
+        QCOMPARE(help.findChild<HelpBrowser*>()->source().fileName(), "clone.html");
     }
 };
 
