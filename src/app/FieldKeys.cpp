@@ -14,7 +14,8 @@ constexpr auto COMMAND_MODIFIERS = Qt::ControlModifier | Qt::AltModifier | Qt::M
 
 bool isTextField(const QWidget* widget)
 {
-    return qobject_cast<const QLineEdit*>(widget) ||
+    const auto* comboBox = qobject_cast<const QComboBox*>(widget);
+    return (comboBox && comboBox->isEditable()) || qobject_cast<const QLineEdit*>(widget) ||
            qobject_cast<const QAbstractSpinBox*>(widget) ||
            qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
 }

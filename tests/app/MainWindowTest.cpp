@@ -354,13 +354,17 @@ private slots:
     void keysGoToThePictureAfterAFieldIsFilled()
     {
         host()->createNewDocument(QSize(20, 10));
-        auto* field = new QSpinBox(m_window->centralWidget());
-        field->show();
-        field->setFocus();
-        QTest::keyClicks(field, "42");
-        QCOMPARE(m_window->focusWidget(), field);
-        QTest::keyClick(field, Qt::Key_Return);
-        QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
+        auto* number = new QSpinBox(m_window->centralWidget());
+        auto* choice = new QComboBox(m_window->centralWidget());
+        choice->setEditable(true);
+        for (QWidget* field : {static_cast<QWidget*>(number), static_cast<QWidget*>(choice)}) {
+            field->show();
+            field->setFocus();
+            QTest::keyClicks(field, "42");
+            QCOMPARE(m_window->focusWidget(), field);
+            QTest::keyClick(field, Qt::Key_Return);
+            QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
+        }
     }
 
     void fieldsKeepTheirKeys_data()
