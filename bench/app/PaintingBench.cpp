@@ -197,6 +197,20 @@ BENCHMARK(halfTheImageSizeAndBack)
     ->Arg(10)
     ->Unit(benchmark::kMillisecond);
 
+void mergeAllLayersAndUndo(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), 25);
+    QList<int> all(state.range(0));
+    std::iota(all.begin(), all.end(), 0);
+    for (auto _ : state) {
+        painting.document()->mergeLayers(all);
+        painting.settle();
+        painting.document()->undoStack()->undo();
+        painting.settle();
+    }
+}
+BENCHMARK(mergeAllLayersAndUndo)->ArgName("layers")->Arg(10)->Unit(benchmark::kMillisecond);
+
 /// What the history holds after twenty strokes, as the counter MB.
 void memoryOfStrokes(benchmark::State& state)
 {

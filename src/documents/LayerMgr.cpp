@@ -225,6 +225,8 @@ void LayerMgr::slotSetImageList(int id, const LayerList& list)
     if (!list.isEmpty()) {
         // The steps of the layers that go would undo something else.
         document->undoStack()->clear();
+        // The canvas takes the document once, when all its layers are there.
+        m_pendingRect = QRect();
         document->clear();
         {
             const QSignalBlocker blocker(document);

@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QDebug>
 #include <QMessageBox>
+#include <QScopedValueRollback>
 #include <QUndoStack>
 
 static void showInformation(const QString& title, const QString& text)
@@ -199,6 +200,7 @@ void TEDocument::checkLayer(NormalLayer* layer, bool checkedNow)
 void TEDocument::insertLayer(int index, const QString& name, double opacity, bool visible,
                              const QImage& image, const QString& materialUuid)
 {
+    const QScopedValueRollback motion(m_itemsInMotion, true);
     setChanged(true);
     if (index < 0 || index > layersCount()) index = layersCount();
     MaterialLayer* material = nullptr;
@@ -258,6 +260,7 @@ void TEDocument::removeLayer(int index)
     setChanged(true);
     LayerGroup* const item = m_items.value(index);
     if (!item) return;
+    const QScopedValueRollback motion(m_itemsInMotion, true);
     if (item == m_fixedItem) m_fixedItem = nullptr;
     const bool selected = item == selectedItem();
     item->setChecked(false);
@@ -451,6 +454,7 @@ QByteArray TEDocument::vectorInput()
 
 QList<QRect> TEDocument::currentRects()
 {
+    if (m_suppressUpdates || m_itemsInMotion) return {};
     QRegion changed = m_dirtyRect;
     for (const LayerGroup* item : std::as_const(m_items))
         for (const QRect& rect : item->updatedRects()) changed += rect;
@@ -482,7 +486,7 @@ void TEDocument::pictureChanged(const QRect& rect)
 
 void TEDocument::updateMerge(const QRect& rect)
 {
-    if (!m_suppressUpdates) pictureChanged(rect);
+    pictureChanged(rect);
 }
 
 bool TEDocument::hasMaterials() const

@@ -54,7 +54,8 @@ public:
     QUndoStack* undoStack() const { return m_undoStack; }
     QImage mask() const { return m_mask; }
     void setMask(const QImage& mask);
-    /// While suppressed, strokes and material masks are not prepared; updateMerge() follows.
+    /// While suppressed, the canvas gets nothing, and strokes and material masks are not prepared;
+    /// updateMerge() follows.
     void setUpdatesSuppressed(bool suppressed) { m_suppressUpdates = suppressed; }
 
     int layersCount() const { return int(m_items.size()); }
@@ -102,7 +103,7 @@ public:
     QImage neighbours(const LayerGroup* item, Side side, const QSize& size) const;
     /// The item alone and at full strength, as large as the document.
     QImage itemImage(const LayerGroup* item);
-    /// To be called after layers were changed while updates were suppressed.
+    /// Has that part of the picture composed anew.
     void updateMerge(const QRect& rect);
     void setupVisualisation(LayerManagerVisualization* stage);
 
@@ -154,6 +155,8 @@ private:
     int m_dpi = 96;
     int m_background = 0;
     bool m_suppressUpdates = false;
+    /// Items are coming or going: the canvas, told of the selection, takes the picture later.
+    bool m_itemsInMotion = false;
     /// Changed by operations on items and not yet taken by the main chain.
     QRect m_dirtyRect;
     LazyPicture m_picture;
