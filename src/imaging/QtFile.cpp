@@ -25,6 +25,8 @@ private:
 
     QFile m_file;
     QImageReader m_reader;
+    /// Qt's own name of the format.
+    QByteArray m_qtFormat;
     Info m_info;
     /// The image that the next read gives.
     int m_next = 0;
@@ -102,6 +104,8 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     m_file.setFileName(path);
     if (!m_file.open(QIODevice::ReadOnly)) return false;
     m_info.format = format;
+    const bool packed = m_file.peek(2) == "\x1f\x8b";
+    m_qtFormat = format == "targa" ? "tga" : format == "svg" && packed ? "svgz" : format;
     if (format == "bmp") {
         constexpr int X_DENSITY = 38;
         constexpr int Y_DENSITY = 42;
@@ -124,7 +128,7 @@ void QtFile::restart()
     m_file.seek(0);
     m_reader.setDevice(&m_file);
     m_reader.setAutoDetectImageFormat(false);
-    m_reader.setFormat(m_info.format == "targa" ? "tga" : m_info.format);
+    m_reader.setFormat(m_qtFormat);
     m_next = 0;
 }
 

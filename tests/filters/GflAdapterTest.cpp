@@ -75,6 +75,8 @@ private slots:
     void opensPhotosUpright();
     void readsResolution();
     void readsLayers();
+    void readsEveryKindOfPicture_data();
+    void readsEveryKindOfPicture();
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
@@ -281,6 +283,45 @@ void GflAdapterTest::readsLayers()
     QCOMPARE(flat.size(), 1);
     QCOMPARE(flat[0].first, QRect(0, 0, 10, 6));
     QCOMPARE(flat[0].second.pixel(9, 5), qRgb(0, 0, 255));
+}
+
+void GflAdapterTest::readsEveryKindOfPicture_data()
+{
+    QTest::addColumn<QRgb>("left");
+    QTest::addColumn<QRgb>("right");
+    QTest::addColumn<int>("images");
+    constexpr QRgb ORANGE = qRgb(255, 128, 0);
+    constexpr QRgb HALF = qRgba(255, 128, 0, 128);
+    QTest::newRow("interlaced.png") << ORANGE << HALF << 1;
+    QTest::newRow("sixteen-bits.png") << ORANGE << HALF << 1;
+    QTest::newRow("palette.png") << ORANGE << HALF << 1;
+    QTest::newRow("grey-alpha.png") << qRgb(128, 128, 128) << qRgba(128, 128, 128, 128) << 1;
+    QTest::newRow("cmyk.jpg") << ORANGE << ORANGE << 1;
+    QTest::newRow("tiled.tif") << ORANGE << HALF << 1;
+    QTest::newRow("pages.tif") << ORANGE << ORANGE << 2;
+    QTest::newRow("animation.gif") << ORANGE << ORANGE << 2;
+    QTest::newRow("photo.webp") << ORANGE << ORANGE << 1;
+    QTest::newRow("plain.ppm") << ORANGE << ORANGE << 1;
+    QTest::newRow("plain.pgm") << qRgb(146, 146, 146) << qRgb(146, 146, 146) << 1;
+    QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
+    QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
+    QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
+    // Lies on its side and is brightest where the upright picture's upper right corner is.
+    QTest::newRow("raw.dng") << qRgb(60, 60, 60) << qRgb(226, 226, 226) << 1;
+}
+
+void GflAdapterTest::readsEveryKindOfPicture()
+{
+    QFETCH(QRgb, left);
+    QFETCH(QRgb, right);
+    QFETCH(int, images);
+    const auto found =
+        m_adapter.readImage(testData(QString("pictures/") + QTest::currentDataTag()), {});
+    QCOMPARE(found.size(), images);
+    const QImage picture = found.first().second;
+    const QRgb pixels[] = {picture.pixel(1, 1), picture.pixel(picture.width() - 2, 1)};
+    QVERIFY2(isNear(pixels[0], left, 2), qPrintable(QString::number(pixels[0], 16)));
+    QVERIFY2(isNear(pixels[1], right, 2), qPrintable(QString::number(pixels[1], 16)));
 }
 
 void GflAdapterTest::opensWrongSuffix()
