@@ -138,7 +138,7 @@ void MainWindow::openImage(const QString& fileName)
     const QSize size = import ? import->checkSize(fileName) : QSize();
     if (HVUtils::isUsableImageSize(size) && importAsDocument(import, fileName, size)) return;
     finishSplashScreen();
-    QMessageBox::information(this, tr("Import Error"), tr("File mime-type is not correct"));
+    PaintTool::showImportError(fileName, tr("File mime-type is not correct"));
 }
 
 bool MainWindow::importAsDocument(ImportTool* import, const QString& fileName, const QSize& size)

@@ -571,6 +571,14 @@ bool PaintTool::loadFile(const QString& fileName)
     return m_layerMgr->loadFromFile(fileName);
 }
 
+void PaintTool::showImportError(const QString& fileName, const QString& text)
+{
+    QMessageBox message(QMessageBox::Information, tr("Import Error"), text, QMessageBox::Ok,
+                        QApplication::activeWindow());
+    message.setInformativeText(QFileInfo(fileName).fileName());
+    message.exec();
+}
+
 void PaintTool::processDrops(const QString& fileName)
 {
     const bool hadDocument = currentDocument();
@@ -582,12 +590,8 @@ void PaintTool::processDrops(const QString& fileName)
     if (stack) stack->endMacro();
     if (read) return;
 
-    QMessageBox message(QMessageBox::Information, tr("Import Error"),
-                        isDrawing ? tr("The drawing is damaged or can't be read.")
-                                  : tr("File mime-type is not correct"),
-                        QMessageBox::Ok, QApplication::activeWindow());
-    message.setInformativeText(QFileInfo(fileName).fileName());
-    message.exec();
+    showImportError(fileName, isDrawing ? tr("The drawing is damaged or can't be read.")
+                                        : tr("File mime-type is not correct"));
     if (!isDrawing && !hadDocument && currentDocument())
         emit documentRemoveRequest(currentDocumentId());
 }

@@ -75,6 +75,8 @@ public:
     void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }
     /// Sets what may be dropped on the canvas beside drawings.
     void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);
+    /// Says why a file was not opened or imported, and which.
+    static void showImportError(const QString& fileName, const QString& text);
 
     bool hasDocuments() const;
     int currentDocumentId() const;
