@@ -1,6 +1,6 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
-#include "imaging/LayerCheck.h"
+#include "imaging/HeaderChecks.h"
 #include "imaging/PictureFile.h"
 #include "imaging/Resolution.h"
 
@@ -173,6 +173,7 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
 {
     m_format = format;
     if (format == "psd" && !hasSoundLayers(path)) return false;
+    if (format == "openexr" && !hasSoundAttributes(path)) return false;
     m_input = OIIO::ImageInput::create(format.toStdString());
     if (!m_input) return false;
     OIIO::ImageSpec wishes;
