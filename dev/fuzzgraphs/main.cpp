@@ -6,11 +6,11 @@
 
 #include "nodes/DamagedGraphs.h"
 
-#include <QElapsedTimer>
 #include <QLoggingCategory>
 
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 
 int main(int argc, char** argv)
 {
@@ -19,20 +19,19 @@ int main(int argc, char** argv)
     QLoggingCategory::setFilterRules("*.debug=false");
     DamagedGraphs graphs;
     unsigned int loaded = 0;
-    qint64 slowest = 0;
+    long slowest = 0;
     for (unsigned int seed = first; seed < first + count; ++seed) {
         if (seed % 1024 == 0) {
             std::fprintf(stderr, "\rseed %u", seed);
             std::fflush(stderr);
         }
-        QElapsedTimer timer;
-        timer.start();
+        const std::clock_t start = std::clock();
         loaded += graphs.test(seed);
-        if (timer.elapsed() > slowest) {
-            slowest = timer.elapsed();
-            if (slowest > 100) std::fprintf(stderr, "\rseed %u took %lld ms\n", seed, slowest);
-        }
+        const long took = long(std::clock() - start) * 1000 / CLOCKS_PER_SEC;
+        if (took > std::max(slowest, 100l))
+            std::fprintf(stderr, "\rseed %u took %ld ms\n", seed, took);
+        slowest = std::max(slowest, took);
     }
-    std::printf("\n%u damaged graphs, %u of them loaded, %lld ms at most\n", count, loaded,
-                slowest);
+    std::printf("\n%u damaged graphs, %u of them loaded, %ld ms of the processor at most\n", count,
+                loaded, slowest);
 }

@@ -2,69 +2,66 @@
 
 #include "nodes/hvn_nodegraph.h"
 
-#include <unordered_set>
+#include <atomic>
 
 namespace HVNodes {
 
-/// What one direction of the search has found.
+/// What one direction of the search has yet to look at. Places that it has seen bear its mark.
 class CycleSearch::Side
 {
 public:
     using Neighbours = void (*)(const Place&, Places*);
 
-    Side(const Place& start, const Place& goal, Neighbours neighbours)
-        : m_goal(goal)
+    Side(const Place& start, quint64 mark, Neighbours neighbours)
+        : m_mark(mark)
         , m_neighbours(neighbours)
     {
-        add(start);
+        start.node->m_marks[start.entry] = mark;
+        m_open.push_back(start);
     }
 
     bool hasEnded() const { return m_open.empty(); }
-    bool hasFound() const { return m_found; }
     std::size_t work() const { return m_work; }
 
-    void step()
+    /// Returns whether this step reached a place that the other side has seen.
+    bool step(quint64 otherMark)
     {
         const Place place = m_open.back();
         m_open.pop_back();
         m_next.clear();
         m_neighbours(place, &m_next);
         m_work += m_next.size() + 1;
-        for (const Place& next : m_next) add(next);
+        for (const Place& next : m_next) {
+            quint64& mark = next.node->m_marks[next.entry];
+            if (mark == otherMark) return true;
+            if (mark == m_mark) continue;
+            mark = m_mark;
+            m_open.push_back(next);
+        }
+        return false;
     }
 
 private:
-    void add(const Place& place)
-    {
-        if (place == m_goal) m_found = true;
-        if (m_seen.insert(place).second) m_open.push_back(place);
-    }
-
-    Place m_goal;
+    quint64 m_mark;
     Neighbours m_neighbours;
-    std::unordered_set<Place, PlaceHash> m_seen;
     Places m_open;
     Places m_next;
     std::size_t m_work = 0;
-    bool m_found = false;
 };
-
-std::size_t CycleSearch::PlaceHash::operator()(const Place& place) const
-{
-    return std::hash<const Node*>()(place.node) * 2 + place.entry;
-}
 
 bool CycleSearch::closesCycle(const Node* output, const Node* input)
 {
-    const Place from{output, false};
-    const Place to = entryOf(input);
-    Side upstream(from, to, appendFeeders);
-    Side downstream(to, from, appendReaders);
-    while (!upstream.hasFound() && !downstream.hasFound()) {
-        if (upstream.hasEnded() || downstream.hasEnded()) return false;
-        (upstream.work() <= downstream.work() ? upstream : downstream).step();
+    if (output == input) return true;
+    static std::atomic<quint64> lastMark{0};
+    const quint64 up = lastMark += 2;
+    const quint64 down = up - 1;
+    Side upstream({output, false}, up, appendFeeders);
+    Side downstream(entryOf(input), down, appendReaders);
+    while (!upstream.hasEnded() && !downstream.hasEnded()) {
+        const bool goesUp = upstream.work() <= downstream.work();
+        if (goesUp ? upstream.step(down) : downstream.step(up)) return true;
     }
-    return true;
+    return false;
 }
 
 CycleSearch::Place CycleSearch::entryOf(const Node* node)

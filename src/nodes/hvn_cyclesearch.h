@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <vector>
 
 namespace HVNodes {
@@ -8,8 +7,8 @@ namespace HVNodes {
 class Node;
 
 /// Tells whether a connection would close a cycle. It looks upstream from the output and downstream
-/// from the input by turns and ends when one side does, so that long chains cost nothing at their
-/// ends.
+/// from the input by turns and ends when one side does or both meet, so that long chains cost
+/// nothing at their ends.
 ///
 /// A graph with terminals of its own counts as two places: what enters it may reach every node
 /// inside, and each of these may reach what leaves it.
@@ -23,12 +22,6 @@ private:
     {
         const Node* node;
         bool entry; ///< only for graphs
-
-        bool operator==(const Place&) const = default;
-    };
-    struct PlaceHash
-    {
-        std::size_t operator()(const Place& place) const;
     };
     using Places = std::vector<Place>;
     class Side;

@@ -216,6 +216,7 @@ private:
     NodeGraph* m_parentGraph;
     QList<Terminal*> m_terminals;
     mutable Level m_levels[2];
+    mutable quint64 m_marks[2] = {}; ///< of the last search for cycles that came by
     QString m_name;
     void* m_viewItem = nullptr;
 };
