@@ -92,6 +92,7 @@ int watch(int count, const QStringList& files)
 {
     constexpr int HANG = 60000;
     int crashes = 0;
+    int told = 0;
     for (int next = 0; next < count;) {
         QProcess child;
         child.setStandardErrorFile(QProcess::nullDevice());
@@ -100,6 +101,8 @@ int watch(int count, const QStringList& files)
         while (child.waitForReadyRead(HANG)) {
             const QByteArrayList numbers = child.readAllStandardOutput().trimmed().split('\n');
             next = qMax(next, numbers.last().toInt());
+            if (next >= told + 1000) std::printf("%d read\n", told = next);
+            std::fflush(stdout);
         }
         const bool hangs = child.state() == QProcess::Running && !child.waitForFinished(1000);
         if (hangs) child.kill();

@@ -41,7 +41,6 @@ constexpr FormatRow FORMATS[] = {
     {"pnm", "pgm pbm pnm pfm", "Portable Anymap", Codec::Library, Codec::None},
     {"openexr", "exr", "OpenEXR", Codec::Library, Codec::Library},
     {"hdr", "hdr", "Radiance Picture", Codec::Library, Codec::Library},
-    {"sgi", "sgi rgb", "Silicon Graphics Image", Codec::Library, Codec::Library},
     {"fits", "fits", "Flexible Image Transport", Codec::Library, Codec::Library},
     {"dicom", "dcm", "DICOM Medical Image", Codec::Library, Codec::None},
     {"raw",
@@ -119,7 +118,6 @@ constexpr Mark MARKS[] = {
     {"hdr", 0, "#?"},
     {"fits", 0, "SIMPLE  ="},
     {"dicom", 128, "DICM"},
-    {"sgi", 0, "\x01\xda"},
     {"bmp", 0, "BM"},
     {"ico", 0, QByteArrayView("\0\0\1\0", 4)},
 };

@@ -185,10 +185,9 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
     const bool turned = isTurned(orientation());
     m_info.width = turned ? m_spec.height : m_spec.width;
     m_info.height = turned ? m_spec.width : m_spec.height;
-    Resolution resolution = resolutionOf(m_spec);
     // The library overwrites a photo's own tags with what the file's header says.
-    if (const Resolution tagged = photoResolution(path); format == "jpeg" && tagged.isValid())
-        resolution = tagged;
+    const Resolution tagged = format == "jpeg" ? photoResolution(path) : Resolution();
+    const Resolution resolution = tagged.isValid() ? tagged : resolutionOf(m_spec);
     m_info.xdpi = turned ? resolution.y : resolution.x;
     m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());
@@ -274,8 +273,9 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& pr
     const Samples samples = this->samples();
     const Placement place = placement(orientation(), m_spec.width, m_spec.height);
     // Whole strips and tiles are decoded once, so a band holds some of them.
-    const int strip = qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip", 1));
-    const int rows = strip * qMax(1, 256 / qMax(1, strip));
+    const int strip = qBound(
+        1, qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip")), m_spec.height);
+    const int rows = strip * qMax(1, 256 / strip);
     std::vector<T> buffer;
     int reported = -1;
     for (int y = 0; y < m_spec.height; y += rows) {

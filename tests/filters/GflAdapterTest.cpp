@@ -299,6 +299,7 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("cmyk.jpg") << ORANGE << ORANGE << 1;
     QTest::newRow("tiled.tif") << ORANGE << HALF << 1;
     QTest::newRow("pages.tif") << ORANGE << ORANGE << 2;
+    QTest::newRow("one-strip.tif") << ORANGE << ORANGE << 1;
     QTest::newRow("animation.gif") << ORANGE << ORANGE << 2;
     QTest::newRow("photo.webp") << ORANGE << ORANGE << 1;
     QTest::newRow("plain.ppm") << ORANGE << ORANGE << 1;
@@ -334,7 +335,7 @@ void GflAdapterTest::refusesDamagedFiles_data()
 {
     QTest::addColumn<QString>("suffix");
     for (const char* suffix : {"png", "jpg", "tif", "bmp", "gif", "webp", "tga", "psd", "heic",
-                               "avif", "jp2", "exr", "ico", "ppm", "hdr", "sgi", "fits"})
+                               "avif", "jp2", "exr", "ico", "ppm", "hdr", "fits"})
         QTest::newRow(suffix) << QString(suffix);
 }
 
