@@ -30,6 +30,7 @@ private slots:
     void addsAndRemoves();
     void keepsCustomPresets();
     void reportsFailingStore();
+    void offersSuppliedPresets();
 
 private:
     DocumentPresets presetsAfterStart() const;
@@ -101,6 +102,15 @@ void DocumentPresetsTest::reportsFailingStore()
     QCOMPARE(presets.addCustomPreset("Lost", {30, 40}, "Pixels"),
              int(DocumentPresets::SettingsError));
     QVERIFY(QDir().rmdir(file));
+}
+
+void DocumentPresetsTest::offersSuppliedPresets()
+{
+    const DocumentPresets* presets = DocumentPresets::instance();
+    QVERIFY(presets->allPresets().size() > 1);
+    for (const QStringList& names : presets->allPresets())
+        for (const QString& name : names)
+            QVERIFY2(presets->sizeTemplateAt(name).isValid(), qPrintable(name));
 }
 
 static const TestCase<DocumentPresetsTest> documentPresetsTest("DocumentPresetsTest");
