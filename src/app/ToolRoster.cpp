@@ -12,7 +12,11 @@
 #include "tools/paint/CloneTool.h"
 #include "tools/paint/CurveTool.h"
 #include "tools/paint/EraserTool.h"
+#include "tools/paint/GradientTool.h"
+#include "tools/paint/PenTool.h"
+#include "tools/paint/ShadingTool.h"
 #include "tools/paint/ShapeTool.h"
+#include "tools/paint/TextTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -57,11 +61,15 @@ void PaintTool::createTools()
                            m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
                            connectDocuments();
                        }),
+        line<PenTool>(8),
         line<CurveTool>(9),
         line<ShapeTool>(10),
         line<BrushTool>(11),
         line<CloneTool>(12),
+        line<TextTool>(13, [this](auto* tool) { m_textToolUuid = tool->uuid(); }),
         line<EraserTool>(14),
+        line<GradientTool>(21),
+        line<ShadingTool>(23),
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {

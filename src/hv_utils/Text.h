@@ -12,6 +12,8 @@
 class Text
 {
 public:
+    bool operator==(const Text&) const = default;
+
     QString text() const { return m_text; }
     void setText(const QString& text) { m_text = text; }
     void clear() { m_text.clear(); }

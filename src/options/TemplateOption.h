@@ -48,6 +48,11 @@ public:
         updateSlider();
     }
 
+    /// What stands behind the number, a unit for instance.
+    void setSuffix(const QString& suffix)
+    {
+        if (m_row) m_spinBox->setSuffix(suffix);
+    }
     /// Without its slider the option is only the spin box.
     void setSliderVisible(bool visible)
     {

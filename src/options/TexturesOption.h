@@ -17,6 +17,7 @@ public:
     bool isShapesEnabled() const { return m_enabled->value(); }
     QBrush brush() const { return m_brush; }
     qreal opacity() const { return m_opacity->value() / 100.0; }
+    IntOption* opacityOption() const { return m_opacity; }
 
 public slots:
     /// Size and textures stay disabled while no texture is used.

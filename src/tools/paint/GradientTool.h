@@ -1,0 +1,115 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/ViewportGeometryListener.h"
+#include "canvas/VisibleSizeVisualiser.h"
+#include "canvas/Visualiser.h"
+#include "canvas/VisualiserOnTop.h"
+#include "options/GradientOption.h"
+#include "options/GradientStylesOption.h"
+#include "options/IntOption.h"
+#include "tools/paint/GradientCursor.h"
+#include "tools/paint/PopupImages.h"
+#include "tools/paint/PreviewArea.h"
+
+#include <QLineF>
+
+class QToolButton;
+
+/// Lays a gradient over the layer, along the line that the user drags. What it paints is what its
+/// editor shows; choosing one of the built-in gradients puts that into the editor.
+class GradientTool : public CanvasTool,
+                     public Visualiser,
+                     public VisualiserOnTop,
+                     public AbstractEventListener,
+                     public VisibleSizeVisualiser,
+                     public ViewportGeometryListener
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{09739c09-3d3b-4a0b-818a-30ac82f50090}";
+    static constexpr Qt::Key ACTIVATE_SHORTCUT = Qt::Key_G;
+
+    struct GradientConfig
+    {
+        QList<ColorPoint> stops;
+        QGradient::Type type;
+        QGradient::Spread mode;
+    };
+
+    explicit GradientTool(QObject* parent);
+    ~GradientTool() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override { return m_options.widget(); }
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override { return "Shape tools"; }
+    ActionList toolActions() override;
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override { m_overlay = canvas; }
+    void setVisibleSizeCanvas(PaintChain* canvas) override { m_visibleSize = canvas; }
+    void scaleChanged(int percent) override { m_scale = percent / 100.0; }
+    void visibleAreaChanged(const QRect& area) override { m_visibleArea = area; }
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+
+private slots:
+    void showPredefinedPopup();
+    void onPredefinedGradientSelected(int index);
+    void onGradienChangedManualy();
+
+private:
+    void createOptions();
+    void createPopup();
+    GradientConfig config() const;
+    QImage makePreview(const GradientConfig& config) const;
+
+    void finishDrag();
+    void clear();
+    void preview();
+    void showLine();
+    QRect visiblePart(const QRect& all, double scale) const;
+
+    PaintChain* m_canvas = nullptr;
+    PaintChain* m_visualisation = nullptr;
+    VectorPaintChain* m_overlay = nullptr;
+    PaintChain* m_visibleSize = nullptr;
+
+    Option m_options;
+    GradientStylesOption m_styles{QString()};
+    GradientOption m_editor{GradientPoint::ColorValue, QString()};
+    IntOption m_opacity{100, tr("Opacity")};
+    /// The same but for the editor, for the settings bar.
+    Option m_bar{Option::Horizontal, QString(), nullptr};
+    IntOption m_barOpacity{100, tr("Opacity")};
+    std::unique_ptr<ComboBoxOption> m_barType;
+    std::unique_ptr<ComboBoxOption> m_barMode;
+    Model<int> m_opacityModel{100};
+    Model<int> m_typeModel;
+    Model<int> m_modeModel;
+    std::unique_ptr<PopupImages> m_popup;
+    QPointer<QToolButton> m_popupButton;
+    GradientCursor m_cursor;
+    QPointer<QAction> m_action;
+
+    /// The button whose drag is in progress.
+    Qt::MouseButton m_button = Qt::NoButton;
+    QLineF m_line;
+    PreviewArea m_preview;
+    /// Where the overlay shows the line.
+    QRect m_lineRect;
+    /// How the canvas is shown, and which part of it, in its own pixels.
+    double m_scale = 1.0;
+    QRect m_visibleArea;
+};

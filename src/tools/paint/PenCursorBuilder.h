@@ -1,0 +1,22 @@
+#pragma once
+
+#include "style/CursorBuilder.h"
+
+#include <QImage>
+#include <QPen>
+
+/// Shows the pen's footprint as an outline, at the canvas's zoom.
+class PenCursorBuilder : public CursorBuilder
+{
+    Q_OBJECT
+
+public:
+    using CursorBuilder::CursorBuilder;
+
+    void setPen(const QPen& pen) { m_pen = pen; }
+    QCursor makeCursor(double scale) override;
+    QImage createCursor(double scale) const;
+
+private:
+    QPen m_pen;
+};

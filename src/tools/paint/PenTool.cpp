@@ -1,0 +1,380 @@
+#include "tools/paint/PenTool.h"
+
+#include "canvas/GlobalSettings.h"
+#include "canvas/PaintChain.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/ToolHandler.h"
+#include "hv_utils/RefinedCurve.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QAction>
+#include <QPainter>
+#include <QToolButton>
+
+#include <cmath>
+
+namespace {
+
+constexpr QMargins BAR_MARGINS(5, 0, 5, 0);
+constexpr QSize PREVIEW_SIZE(30, 30);
+
+/// A white dot of the pen's width.
+QImage createPreview(QPen pen)
+{
+    QImage image(PREVIEW_SIZE, QImage::Format_ARGB32);
+    image.fill(Qt::black);
+    pen.setColor(Qt::white);
+    pen.setStyle(Qt::SolidLine);
+    QPainter painter(&image);
+    painter.setPen(pen);
+    painter.drawPoint(image.rect().center());
+    return image;
+}
+
+/// What the newest point of a stroke has changed: the last two segments, for the joint's sake.
+QPainterPath newestPart(const QPainterPath& stroke)
+{
+    const int count = stroke.elementCount();
+    if (count < 3) return stroke;
+    QPainterPath part(stroke.elementAt(count - 3));
+    part.lineTo(stroke.elementAt(count - 2));
+    part.lineTo(stroke.elementAt(count - 1));
+    return part;
+}
+
+/// What a pen of some width covers. `start` says how far along the whole line the path begins,
+/// which matters to dashes.
+QPainterPath outline(const QPainterPath& path, const QPen& pen, double start)
+{
+    if (path.elementCount() > 1) {
+        QPainterPathStroker stroker(pen);
+        stroker.setDashOffset(start / pen.width());
+        return stroker.createStroke(path);
+    }
+    QPainterPath dot;
+    const double half = pen.width() / 2.0;
+    const QRectF box = QRectF(path.elementAt(0), QSizeF(0, 0)).adjusted(-half, -half, half, half);
+    pen.capStyle() == Qt::RoundCap ? dot.addEllipse(box) : dot.addRect(box);
+    return dot;
+}
+
+} // namespace
+
+PenTool::PenTool(QObject* parent)
+    : CanvasTool(parent)
+{
+    createOptions();
+    createPredefinedPens();
+    onPenChanged();
+
+    const QString shortcut = QKeySequence(ACTIVATE_SHORTCUT).toString(QKeySequence::PortableText);
+    const QString tip = tr("Pen (%1)").arg(shortcut);
+    m_action = new QAction(toolIcon(), tr("Pen"), this);
+    m_action->setToolTip(tip);
+    m_action->setStatusTip(tip);
+    m_action->setShortcut(ACTIVATE_SHORTCUT);
+    m_action->setCheckable(true);
+    connect(m_action, &QAction::triggered, this, &Tool::activate);
+}
+
+PenTool::~PenTool()
+{
+    delete m_pensButton;
+}
+
+void PenTool::createOptions()
+{
+    m_lineStyle.initialize(LineStyleOption::Width | LineStyleOption::Style |
+                           LineStyleOption::CapStyle);
+    m_options.addSuboption(&m_lineStyle);
+    m_options.addSuboption(&m_opacity);
+    m_options.addSuboption(&m_useOptimization);
+    m_options.addSuboption(&m_refinement, &m_useOptimization);
+
+    m_barLineStyle.initialize(LineStyleOption::Width);
+    m_barLineStyle.setLayoutMargins(BAR_MARGINS);
+    m_opacityBar.addSuboption(&m_barOpacity);
+    m_opacityBar.setLayoutMargins(BAR_MARGINS);
+    for (IntOption* opacity : {&m_opacity, &m_barOpacity}) {
+        opacity->setSuffix(tr(" %"));
+        m_opacityModel.addItem(opacity);
+    }
+
+    m_penModel.setValue(pen());
+    for (LineStyleOption* option : {&m_lineStyle, &m_barLineStyle}) {
+        m_penModel.addItem(option);
+        connect(option, &LineStyleOption::changed, this, &PenTool::onPenChanged);
+    }
+}
+
+void PenTool::createPredefinedPens()
+{
+    QList<QImage> previews;
+    for (Qt::PenCapStyle cap : {Qt::RoundCap, Qt::SquareCap})
+        for (int width : {1, 3, 5, 7, 10, 15, 20, 30})
+            m_predefinedPens.append(QPen(Qt::white, width, Qt::SolidLine, cap, Qt::RoundJoin));
+    for (const QPen& pen : std::as_const(m_predefinedPens)) previews.append(createPreview(pen));
+    m_pensPopup = std::make_unique<PopupImages>(4, previews);
+    connect(m_pensPopup.get(), &PopupImages::chosen, this, &PenTool::onCurrentStyleChanged);
+
+    m_pensButton = new QToolButton;
+    m_pensButton->setIconSize({24, 24});
+    m_pensButton->setAccessibleName(tr("Choose Pen"));
+    m_pensButton->setToolTip(tr("Choose Pen"));
+    connect(m_pensButton, &QToolButton::pressed, this, &PenTool::showPredefinedPens);
+}
+
+QString PenTool::toolName() const
+{
+    return tr("Pen");
+}
+
+QPixmap PenTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("pen_icon");
+}
+
+QList<QPair<unsigned int, QWidget*>> PenTool::toolWidgets()
+{
+    return {
+        {ToolWidgetFlags::SettingsBarBack, m_pensButton},
+        {ToolWidgetFlags::ToolWidgetPage, m_options.widget()},
+        {ToolWidgetFlags::SettingsBarBack, m_barLineStyle.widget()},
+        {ToolWidgetFlags::SettingsBarBack, m_opacityBar.widget()},
+    };
+}
+
+void PenTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerEventEndPoint(UUID, this);
+    handler->wantDraw(UUID, this);
+    handler->wantVisualize(UUID, this);
+    handler->registerOption(&m_options);
+    handler->registerPathReceiver(UUID, this);
+    handler->registerCursor(UUID, &m_cursor);
+}
+
+ActionList PenTool::toolActions()
+{
+    return {{ToolActionFlags::ToolBoxButton, m_action}};
+}
+
+void PenTool::onActivate()
+{
+    if (m_action) m_action->setChecked(true);
+    onPenChanged();
+}
+
+void PenTool::onDeactivate()
+{
+    if (m_button != Qt::NoButton) finishStroke();
+    m_preview.wipe(m_visualisation);
+    if (m_action) m_action->setChecked(false);
+}
+
+// The choice of the pen
+
+void PenTool::showPredefinedPens()
+{
+    m_pensPopup->showBelow(m_pensButton);
+}
+
+void PenTool::onCurrentStyleChanged(int index)
+{
+    if (index < 0 || index >= m_predefinedPens.size()) return;
+    m_penModel.setValue(m_predefinedPens.at(index));
+    onPenChanged();
+}
+
+void PenTool::onPenChanged()
+{
+    if (m_pensButton) m_pensButton->setIcon(QPixmap::fromImage(createPreview(m_penModel.value())));
+    m_cursor.setPen(pen());
+    m_cursor.update();
+}
+
+QPen PenTool::pen() const
+{
+    if (!globalSettings()) return {Qt::black, 3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin};
+    QColor color =
+        m_useBackground ? globalSettings()->backgroundColor() : globalSettings()->foregroundColor();
+    color.setAlphaF(float(m_opacityModel.value() / 100.0));
+    QPen pen = m_penModel.value();
+    pen.setBrush(color);
+    return pen;
+}
+
+// The stroke
+
+void PenTool::mousePressEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    // The same button again: its release got lost, another window may have taken it.
+    if (m_button == event.button()) finishStroke();
+    if (m_button != Qt::NoButton) return;
+    m_button = event.button();
+    startPath(event);
+}
+
+void PenTool::startPath(const PaintMouseEvent& event)
+{
+    m_preview.wipe(m_visualisation);
+    m_useBackground = event.button() != Qt::LeftButton;
+    m_stroke = QPainterPath();
+    m_stroke.moveTo(event.pos());
+}
+
+void PenTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button == Qt::NoButton) return;
+    m_stroke.lineTo(event.pos());
+    preview();
+}
+
+void PenTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button == Qt::NoButton || event.button() != m_button) return;
+    m_stroke.lineTo(event.pos());
+    finishStroke();
+}
+
+void PenTool::markPointEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button != Qt::NoButton) return;
+    startPath(event);
+    preview();
+}
+
+void PenTool::receviePath(const QPainterPath& path, PaintChain* canvas)
+{
+    m_stroke = path;
+    draw(canvas);
+}
+
+void PenTool::finishStroke()
+{
+    m_button = Qt::NoButton;
+    draw(m_canvas);
+    m_preview.wipe(m_visualisation);
+    m_useBackground = false;
+}
+
+// Drawing
+
+/// How far a line's end may reach from its last point. A square end does so at its corners.
+double PenTool::reach() const
+{
+    const int width = m_penModel.value().width();
+    return m_penModel.value().capStyle() == Qt::SquareCap ? std::ceil(width * 0.7072) + 1
+                                                          : width / 2 + 1;
+}
+
+QRect PenTool::rect(const QPainterPath& path) const
+{
+    const double margin = reach();
+    return HVUtils::toRect4(path.boundingRect().adjusted(-margin, -margin, margin, margin));
+}
+
+/// The parts of the stroke that may leave a trace there.
+QList<PenTool::Part> PenTool::partsNear(const QRect& area) const
+{
+    const int count = m_stroke.elementCount();
+    // A stroke that ends where it began is joined there.
+    const bool isClosed = QPointF(m_stroke.elementAt(0)) == QPointF(m_stroke.elementAt(count - 1));
+    if (isClosed) return {{m_stroke, 0}};
+
+    const double margin = reach() + 1;
+    const QRectF near = QRectF(area).adjusted(-margin, -margin, margin, margin);
+    QList<Part> parts;
+    bool isJoined = false;
+    double length = 0;
+    for (int i = 1; i < count; ++i) {
+        const QLineF segment(m_stroke.elementAt(i - 1), m_stroke.elementAt(i));
+        const auto [left, right] = std::minmax({segment.x1(), segment.x2()});
+        const auto [top, bottom] = std::minmax({segment.y1(), segment.y2()});
+        const bool isNear = right >= near.left() && left <= near.right() && bottom >= near.top() &&
+                            top <= near.bottom();
+        if (isNear && !isJoined) parts.append({QPainterPath(segment.p1()), length});
+        if (isNear) parts.last().path.lineTo(segment.p2());
+        isJoined = isNear;
+        length += segment.length();
+    }
+    return parts;
+}
+
+void PenTool::preview()
+{
+    if (!m_visualisation) return;
+    const QRect changed = rect(newestPart(m_stroke));
+    m_preview.show(m_visualisation, drawn(partsNear(changed), changed, m_visualisation), changed);
+    m_visualisation->updateChain();
+}
+
+void PenTool::draw(PaintChain* canvas)
+{
+    if (!canvas || m_stroke.elementCount() == 0) return;
+    const QPainterPath path = m_useOptimization.value()
+                                  ? RefinedCurve::refined(m_stroke, m_refinement.config())
+                                  : m_stroke;
+    QRect area = rect(path);
+    if (!HVUtils::isUsableImageSize(area.size())) area &= canvas->documentRect();
+    if (!area.isValid()) return;
+    canvas->commit(drawn({{path, 0}}, area, canvas), area);
+    canvas->updateChain();
+}
+
+/// The layer's pixels with these parts of a line on them, laid on at once: where they cross they
+/// are no darker.
+QImage PenTool::drawn(const QList<Part>& parts, const QRect& rect, PaintChain* canvas) const
+{
+    QImage image = canvas->topTarget().copy(rect);
+    if (image.isNull()) return image;
+    const QPen line = pen();
+    QPainter painter(&image);
+    painter.translate(-rect.topLeft());
+    if (line.width() <= 1) {
+        drawThin(&painter, parts);
+        return image;
+    }
+    QPainterPath all;
+    for (const Part& part : parts) all.addPath(outline(part.path, line, part.start));
+    all.setFillRule(Qt::WindingFill);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillPath(all, line.brush());
+    return image;
+}
+
+/// On a sheet with room for all of them, because lines that are cut off run along other pixels.
+void PenTool::drawThin(QPainter* painter, const QList<Part>& parts) const
+{
+    QPainterPath all;
+    for (const Part& part : parts) all.addPath(part.path);
+    const QRect area = rect(all);
+    QImage sheet(area.size(), QImage::Format_ARGB32_Premultiplied);
+    if (sheet.isNull()) return;
+    sheet.fill(Qt::transparent);
+    QPen line = pen();
+    painter->setOpacity(line.color().alphaF());
+    line.setColor(line.color().rgb());
+    QPainter sheetPainter(&sheet);
+    sheetPainter.translate(-area.topLeft());
+    sheetPainter.setPen(line);
+    for (const Part& part : parts) {
+        line.setDashOffset(part.start);
+        if (part.path.elementCount() > 1) {
+            sheetPainter.strokePath(part.path, line);
+        } else {
+            sheetPainter.drawPoint(part.path.elementAt(0));
+        }
+    }
+    sheetPainter.end();
+    painter->drawImage(area.topLeft(), sheet);
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/PathReceiver.h"
+#include "canvas/Visualiser.h"
+#include "options/BoolOption.h"
+#include "options/IntOption.h"
+#include "options/LineStyleOption.h"
+#include "options/RefinedCurveOption.h"
+#include "tools/paint/PenCursorBuilder.h"
+#include "tools/paint/PopupImages.h"
+#include "tools/paint/PreviewArea.h"
+
+#include <QPainterPath>
+
+class QToolButton;
+
+/// Draws free-hand lines of even width, and strokes the paths of other tools. The whole stroke is
+/// laid on the layer at once, so that it stays as transparent where it crosses itself; on request
+/// it is simplified and smoothed first.
+class PenTool : public CanvasTool,
+                public Visualiser,
+                public AbstractEventListener,
+                public PathReceiver
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{7d825909-15a8-4655-b0a6-1e7430a04eed}";
+    static constexpr Qt::Key ACTIVATE_SHORTCUT = Qt::Key_P;
+
+    explicit PenTool(QObject* parent);
+    ~PenTool() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override { return m_options.widget(); }
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override { return "Shape tools"; }
+    ActionList toolActions() override;
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void markPointEvent(PaintMouseEvent& event) override;
+
+    QString description() const override { return toolName(); }
+    void receviePath(const QPainterPath& path, PaintChain* canvas) override;
+
+private slots:
+    void showPredefinedPens();
+    void onCurrentStyleChanged(int index);
+    void onPenChanged();
+
+private:
+    struct Part
+    {
+        QPainterPath path;
+        /// How far along the stroke it begins.
+        double start;
+    };
+
+    void createOptions();
+    void createPredefinedPens();
+
+    QPen pen() const;
+    QRect rect(const QPainterPath& path) const;
+    double reach() const;
+    QList<Part> partsNear(const QRect& area) const;
+    void startPath(const PaintMouseEvent& event);
+    void preview();
+    void draw(PaintChain* canvas);
+    QImage drawn(const QList<Part>& parts, const QRect& rect, PaintChain* canvas) const;
+    void drawThin(QPainter* painter, const QList<Part>& parts) const;
+    void finishStroke();
+
+    PaintChain* m_canvas = nullptr;
+    PaintChain* m_visualisation = nullptr;
+
+    Option m_options;
+    LineStyleOption m_lineStyle{QString()};
+    IntOption m_opacity{0, tr("Opacity")};
+    BoolOption m_useOptimization{false, tr("Use Optimization")};
+    RefinedCurveOption m_refinement{Option::Form};
+    /// The most used values again, for the settings bar.
+    LineStyleOption m_barLineStyle{Option::Horizontal, QString()};
+    Option m_opacityBar{Option::Horizontal, QString(), nullptr};
+    IntOption m_barOpacity{0, tr("Opacity")};
+    Model<QPen> m_penModel;
+    Model<int> m_opacityModel{100};
+
+    QList<QPen> m_predefinedPens;
+    std::unique_ptr<PopupImages> m_pensPopup;
+    QPointer<QToolButton> m_pensButton;
+    PenCursorBuilder m_cursor;
+    QPointer<QAction> m_action;
+
+    QPainterPath m_stroke;
+    /// The button whose stroke is in progress.
+    Qt::MouseButton m_button = Qt::NoButton;
+    bool m_useBackground = false;
+    PreviewArea m_preview;
+};

@@ -1,0 +1,37 @@
+#include "tools/paint/PopupImages.h"
+
+#include <QTableWidget>
+#include <QToolButton>
+
+static constexpr int CELL_SIZE = 36;
+
+PopupImages::PopupImages(int columns, const QList<QImage>& images, QObject* parent)
+    : ImagesOption(columns, QString(), parent)
+{
+    setImageSize(images.first().size());
+    setImages(images);
+    connect(this, &ImagesOption::currentIndexChanged, this, &PopupImages::chosen);
+
+    auto* table = widget()->findChild<QTableWidget*>();
+    table->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    table->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    connect(table, &QTableWidget::cellClicked, this, [this](int row, int column) {
+        const int index = row * columnCount() + column;
+        if (index >= imagesCount()) return;
+        emit chosen(index);
+        widget()->hide();
+    });
+
+    const int frame = 2 * table->frameWidth();
+    widget()->setWindowFlags(Qt::Popup);
+    widget()->setFixedSize(columns * CELL_SIZE + frame, rowCount() * CELL_SIZE + frame);
+}
+
+void PopupImages::showBelow(QToolButton* button)
+{
+    widget()->move(button->mapToGlobal(QPoint(0, button->height())));
+    widget()->show();
+    // The popup gets the events that would end the button's pressed and hovered looks.
+    button->setDown(false);
+    button->setAttribute(Qt::WA_UnderMouse, false);
+}

@@ -1,0 +1,34 @@
+#include "tools/paint/PreviewArea.h"
+
+#include "canvas/PaintChain.h"
+
+#include <utility>
+
+namespace {
+
+/// In large tiles, so that thousands of moves leave a simple region.
+QRect tiled(const QRect& rect)
+{
+    constexpr int SIDE = 256;
+    const auto floor = [](int place) { return place & ~(SIDE - 1); };
+    return {QPoint(floor(rect.left()), floor(rect.top())),
+            QPoint(floor(rect.right()) + SIDE - 1, floor(rect.bottom()) + SIDE - 1)};
+}
+
+} // namespace
+
+void PreviewArea::show(PaintChain* canvas, const QImage& image, const QRect& rect)
+{
+    const QRect visible = rect & canvas->documentRect();
+    if (!visible.isEmpty()) m_tiles += tiled(visible);
+    canvas->commit(image, rect);
+}
+
+void PreviewArea::wipe(PaintChain* canvas)
+{
+    const QRegion tiles = std::exchange(m_tiles, {});
+    if (!canvas || tiles.isEmpty()) return;
+    const QImage layer = canvas->topTarget();
+    for (const QRect& rect : tiles & canvas->documentRect()) canvas->commit(layer.copy(rect), rect);
+    canvas->updateChain();
+}

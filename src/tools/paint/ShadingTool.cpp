@@ -1,0 +1,209 @@
+#include "tools/paint/ShadingTool.h"
+
+#include "canvas/GlobalSettings.h"
+#include "canvas/PaintChain.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/ToolHandler.h"
+#include "documents/Composition.h"
+#include "hv_utils/FloodFill.h"
+#include "hv_utils/hvu_limits.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QAction>
+#include <QPainter>
+#include <QPainterPath>
+
+ShadingTool::ShadingTool(QObject* parent)
+    : CanvasTool(parent)
+{
+    createOptions();
+    createActions();
+}
+
+void ShadingTool::createOptions()
+{
+    m_options.addSuboption(&m_sensitivity);
+    m_options.addSuboption(&m_textures);
+    m_bar.addSuboption(&m_barSensitivity);
+    m_bar.addSuboption(&m_barOpacity);
+    m_bar.setLayoutMargins({});
+
+    for (IntOption* option : {&m_sensitivity, &m_barSensitivity}) {
+        option->setSuffix(tr(" %"));
+        m_sensitivityModel.addItem(option);
+    }
+    m_opacityModel.addItem(m_textures.opacityOption());
+    m_opacityModel.addItem(&m_barOpacity);
+}
+
+void ShadingTool::createActions()
+{
+    const QString tip =
+        tr("Bucket (%1)").arg(ACTIVATE_SHORTCUT.toString(QKeySequence::PortableText));
+    m_action = new QAction(toolIcon(), toolName(), this);
+    m_action->setToolTip(tip);
+    m_action->setStatusTip(tip);
+    m_action->setCheckable(true);
+    m_action->setShortcut(ACTIVATE_SHORTCUT);
+    connect(m_action, &QAction::triggered, this, &Tool::activate);
+    m_actions.append({ToolActionFlags::ToolBoxButton, m_action});
+
+    const auto addShortcut = [this](const QKeySequence& shortcut, void (ShadingTool::*slot)()) {
+        auto* action = new QAction(this);
+        action->setShortcut(shortcut);
+        connect(action, &QAction::triggered, this, slot);
+        m_actions.append({ToolActionFlags::ShortcutOnly, action});
+    };
+    addShortcut(FILL_BACK_SHORTCUT, &ShadingTool::fillWithBackground);
+    addShortcut(FILL_FORE_SHORTCUT, &ShadingTool::fillWithForeground);
+}
+
+QString ShadingTool::toolName() const
+{
+    return tr("Paint Bucket");
+}
+
+QPixmap ShadingTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("shading_icon");
+}
+
+QList<QPair<unsigned int, QWidget*>> ShadingTool::toolWidgets()
+{
+    return {
+        {ToolWidgetFlags::ToolWidgetPage, m_options.widget()},
+        {ToolWidgetFlags::SettingsBarBack, m_bar.widget()},
+    };
+}
+
+void ShadingTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->wantDraw(UUID, this);
+    handler->registerEventEndPoint(UUID, this);
+    handler->registerOption(&m_options);
+    handler->registerPathReceiver(UUID, this);
+    handler->registerCursor(UUID, &m_cursor);
+}
+
+void ShadingTool::onActivate()
+{
+    m_button = Qt::NoButton;
+    if (m_action) m_action->setChecked(true);
+}
+
+void ShadingTool::onDeactivate()
+{
+    if (m_action) m_action->setChecked(false);
+}
+
+QColor ShadingTool::color(bool background) const
+{
+    return background ? globalSettings()->backgroundColor() : globalSettings()->foregroundColor();
+}
+
+// The area under a click
+
+void ShadingTool::mousePressEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_button == Qt::NoButton) m_button = event.button();
+}
+
+void ShadingTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    // A drag that another tool began may end here.
+    if (m_button == Qt::NoButton || event.button() != m_button) return;
+    m_button = Qt::NoButton;
+    m_useBackground = event.button() != Qt::LeftButton;
+    if (m_canvas) fillArea(event.pos());
+}
+
+void ShadingTool::fillArea(const QPoint& seed)
+{
+    QImage layer = m_canvas->topTarget();
+    QColor fillColor = color(m_useBackground);
+    fillColor.setAlphaF(float(m_textures.opacity()));
+    const bool isTextured = m_textures.isShapesEnabled();
+    if (layer.isNull() || (!isTextured && fillColor.alpha() == 0)) return;
+
+    constexpr int FULL = 255;
+    FloodFill fill(layer, m_sensitivity.value() * FULL / 100);
+    fill.buildMask(seed, isTextured ? qRgb(FULL, FULL, FULL) : fillColor.rgba());
+    Composition picture;
+    picture.add(layer, QPoint(0, 0));
+    picture.add(isTextured ? texture(fill.mask()) : fill.mask(), QPoint(0, 0));
+    layer = picture.toImage(layer.rect());
+    m_canvas->commit(layer, layer.rect());
+    m_canvas->updateChain();
+}
+
+/// The texture where the mask is. Its brush is as transparent as the opacity demands, and once more
+/// so is the fill.
+QImage ShadingTool::texture(const QImage& mask) const
+{
+    QImage image(mask.size(), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setOpacity(m_textures.opacity());
+    painter.fillRect(image.rect(), m_textures.brush());
+    painter.setOpacity(1.0);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, mask);
+    return image;
+}
+
+// Paths and whole layers
+
+void ShadingTool::receviePath(const QPainterPath& path, PaintChain* canvas)
+{
+    if (!canvas) return;
+    QColor fillColor = color(m_useBackground);
+    fillColor.setAlphaF(float(m_textures.opacity()));
+    fill(m_textures.isShapesEnabled() ? m_textures.brush() : fillColor, path, canvas);
+}
+
+void ShadingTool::fill(const QBrush& brush, const QPainterPath& path, PaintChain* canvas)
+{
+    QRect rect = path.boundingRect().toAlignedRect();
+    if (!HVUtils::isUsableImageSize(rect.size())) rect &= canvas->documentRect();
+    QImage piece = canvas->topTarget().copy(rect);
+    if (rect.isEmpty() || piece.isNull()) return;
+    QPainter painter(&piece);
+    painter.fillPath(path.translated(-rect.topLeft()), brush);
+    painter.end();
+    canvas->commit(piece, rect);
+    canvas->updateChain();
+}
+
+void ShadingTool::fillWithForeground()
+{
+    fillLayer(false);
+}
+
+void ShadingTool::fillWithBackground()
+{
+    fillLayer(true);
+}
+
+void ShadingTool::fillLayer(bool background)
+{
+    const bool isActive = m_canvas;
+    if (!isActive) {
+        // For this moment the pointer should not change.
+        m_cursor.setShape(QPixmap());
+        activateInStack();
+    }
+    if (m_canvas) {
+        QPainterPath all;
+        all.addRect(m_canvas->documentRect());
+        fill(m_textures.isShapesEnabled() ? m_textures.brush() : color(background), all, m_canvas);
+    }
+    if (!isActive) {
+        deactivateInStack();
+        m_cursor.setShape(HVStyleConfig::instance()->value<QPixmap>("bucket_cursor"));
+    }
+}

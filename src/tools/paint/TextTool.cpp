@@ -1,0 +1,343 @@
+#include "tools/paint/TextTool.h"
+
+#include "canvas/LayerEvent.h"
+#include "canvas/PaintMouseEvent.h"
+#include "canvas/TextSource.h"
+#include "canvas/ToolHandler.h"
+#include "canvas/VectorPaintChain.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoMacro.h"
+#include "style/HVStyleConfig.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+#include "tools/paint/TextTopOption.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMessageBox>
+#include <QPainter>
+#include <QScopedValueRollback>
+
+namespace {
+
+/// Two texts without characters look the same, wherever they stand.
+bool lookAlike(const Text& a, const Text& b)
+{
+    return a == b || (a.text().isEmpty() && b.text().isEmpty());
+}
+
+/// Pressed on its own such a key only begins a shortcut.
+bool isModifier(int key)
+{
+    switch (key) {
+    case Qt::Key_Shift:
+    case Qt::Key_Control:
+    case Qt::Key_Alt:
+    case Qt::Key_AltGr:
+    case Qt::Key_Meta:
+    case Qt::Key_Super_L:
+    case Qt::Key_Super_R:
+    case Qt::Key_CapsLock:
+    case Qt::Key_NumLock:
+        return true;
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+TextTool::TextTool(QObject* parent)
+    : CanvasTool(parent)
+    , m_textOption(QFont("Times", 24), "Select")
+    , m_barOption(new TextTopOption)
+{
+    createActions();
+    m_caret.setText(&m_text);
+    m_barOption->setFont(m_textOption.font(), m_textOption.alignment(), m_textOption.color());
+    connect(&m_caret, &TextCursor::drawCursor, this, &TextTool::drawCursor);
+    connect(&m_textOption, &TextOption::changed, this, &TextTool::changeOption);
+    connect(m_barOption, &TextTopOption::fontChanged, this, &TextTool::changeOption);
+    connect(m_barOption, &TextTopOption::addText, this, &TextTool::addTextLayerSlot);
+}
+
+TextTool::~TextTool()
+{
+    delete m_barOption;
+}
+
+void TextTool::createActions()
+{
+    auto* shortcut = new QAction(this);
+    shortcut->setShortcut(SHORTCUT);
+    connect(shortcut, &QAction::triggered, this, &Tool::activate);
+    m_actions.append({ToolActionFlags::ShortcutOnly, shortcut});
+
+    m_action = new QAction(toolIcon(), tr("text tool"), this);
+    m_action->setToolTip(tr("Text tool (T)"));
+    m_action->setStatusTip(tr("Text tool (T)"));
+    m_action->setCheckable(true);
+    connect(m_action, &QAction::triggered, this, &Tool::activate);
+    m_actions.append({ToolActionFlags::ToolBoxButton, m_action});
+}
+
+QString TextTool::toolName() const
+{
+    return tr("Text Tool");
+}
+
+QPixmap TextTool::toolIcon() const
+{
+    return HVStyleConfig::instance()->value<QPixmap>("text_icon");
+}
+
+QList<QPair<unsigned int, QWidget*>> TextTool::toolWidgets()
+{
+    return {
+        {ToolWidgetFlags::ToolWidgetPage, toolSettings()},
+        {ToolWidgetFlags::SettingsBarBack, m_barOption},
+    };
+}
+
+void TextTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerEventEndPoint(UUID, this);
+    handler->wantDraw(UUID, this);
+    handler->wantVector(UUID, this);
+    handler->wantVisualize(UUID, this);
+    handler->registerOption(&m_textOption);
+    handler->registerTextReciver(UUID, this);
+    handler->registerLayerGenerator(UUID, this);
+    handler->requireShortcutsBlocked(UUID);
+    handler->registerCursor(UUID, &m_cursorBuilder);
+}
+
+void TextTool::onActivate()
+{
+    if (m_action) m_action->setChecked(true);
+    setTextInputing(true);
+}
+
+void TextTool::onDeactivate()
+{
+    if (m_action) m_action->setChecked(false);
+    m_drag.reset();
+    setTextInputing(false);
+}
+
+// The text and its layer
+
+void TextTool::setTextInputing(bool on)
+{
+    if (on && (!m_source || !m_source->isVisible())) {
+        deactivate();
+        return;
+    }
+    m_editing = on;
+    if (on) requestTextFromSource();
+    m_caret.setActivated(on);
+    m_caret.setPos(on ? int(m_text.text().size()) : 0);
+    if (on) {
+        sendTextToVisualize();
+    } else {
+        m_preview.wipe(m_visualisation);
+    }
+}
+
+void TextTool::requestTextFromSource()
+{
+    const Text stored = m_source->text();
+    if (!stored.text().isEmpty()) {
+        m_text = stored;
+        showStyle(stored.font(), stored.alignment(), stored.color());
+        return;
+    }
+    // A text that is still to be written keeps the place that it was dragged to.
+    if (!m_text.text().isEmpty()) m_text = Text();
+    m_text.setFont(m_textOption.font());
+    m_text.setAlignment(m_textOption.alignment());
+    m_text.setColor(m_textOption.color());
+}
+
+void TextTool::showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color)
+{
+    const QSignalBlocker blocker(m_textOption);
+    m_textOption.setFont(font);
+    m_textOption.setAlignment(alignment);
+    m_textOption.setColor(color);
+    if (m_barOption) m_barOption->setFont(font, alignment, color);
+}
+
+void TextTool::generatedEvent(QEvent& event)
+{
+    if (!m_followsLayers || !m_source) return;
+    switch (int(event.type())) {
+    case LayerEvent::Deselected:
+        setTextInputing(false);
+        break;
+    case LayerEvent::Selected:
+        setTextInputing(true);
+        break;
+    case LayerEvent::Undone:
+    case LayerEvent::Redone:
+        followSource();
+        break;
+    default:
+        break;
+    }
+}
+
+/// After an undo or redo, or after a step that has nothing to do with the text.
+void TextTool::followSource()
+{
+    if (!m_source->isVisible()) {
+        setTextInputing(false);
+    } else if (!lookAlike(m_text, m_source->text())) {
+        setTextInputing(true);
+    } else if (m_editing) {
+        sendTextToVisualize();
+    }
+}
+
+bool TextTool::needsNewLayer() const
+{
+    return !m_source->isTextLayer() && m_source->hasRasterData();
+}
+
+/// Why the layer takes no text now; empty when it does.
+QString TextTool::refusal() const
+{
+    if (!m_source || !m_source->isVisible())
+        return tr("You are trying to draw on invisible layer.");
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (document && document->selectedLayer().isLocked() && !needsNewLayer())
+        return tr("The layer is locked, to unlock use the unlock button.");
+    return {};
+}
+
+void TextTool::sendTextToSource()
+{
+    if (!refusal().isEmpty() || lookAlike(m_text, m_source->text())) return;
+    const QScopedValueRollback ownChange(m_followsLayers, false);
+    const UndoMacro macro(tr("Text Changed"));
+    if (needsNewLayer() && m_layerManager) m_layerManager->addLayer();
+    m_source->setText(m_text);
+}
+
+void TextTool::addTextLayerSlot()
+{
+    if (!m_source || !m_layerManager) return;
+    setTextInputing(false);
+    const QScopedValueRollback ownChange(m_followsLayers, false);
+    const UndoMacro macro(tr("Text Changed"));
+    m_layerManager->addLayer();
+    // Any characters make it a text layer.
+    Text blank;
+    blank.setText(" ");
+    m_source->setText(blank);
+    m_source->setText(Text());
+    m_text = Text();
+}
+
+void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color)
+{
+    showStyle(font, alignment, color);
+    m_text.setFont(font);
+    m_text.setAlignment(alignment);
+    m_text.setColor(color);
+    if (!m_source) return;
+    sendTextToSource();
+    sendTextToVisualize();
+}
+
+// What is shown over the layer
+
+void TextTool::sendTextToVisualize()
+{
+    m_preview.wipe(m_visualisation);
+    if (!m_editing) return;
+    showPart(m_text.rect(), QImage());
+    // Seen at once, not with the next blink.
+    m_caret.setPos(m_caret.pos());
+    m_caret.redrawCursor();
+}
+
+void TextTool::drawCursor(const QImage& image, const QRect& rect)
+{
+    if (m_editing) showPart(rect, image);
+}
+
+/// The layer's picture with the frame around the text, and the caret.
+void TextTool::showPart(const QRect& rect, const QImage& caret)
+{
+    if (!m_visualisation || !m_vectorCanvas) return;
+    const QRect visible = rect & m_visualisation->documentRect();
+    QImage image = m_vectorCanvas->topTarget().copy(visible);
+    if (visible.isEmpty() || image.isNull()) return;
+    QPainter painter(&image);
+    painter.translate(-visible.topLeft());
+    painter.setPen(QPen(Qt::black, 1, Qt::DotLine));
+    painter.drawRect(m_text.rect().adjusted(0, 0, -1, -1));
+    painter.drawImage(rect.topLeft(), caret);
+    painter.end();
+    m_preview.show(m_visualisation, image, visible);
+    m_visualisation->updateChain();
+}
+
+// Events
+
+void TextTool::keyPressEvent(QKeyEvent& event)
+{
+    event.setAccepted(!isModifier(event.key()));
+    if (!event.isAccepted()) return;
+    const QString reason = refusal();
+    if (!reason.isEmpty()) {
+        QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason,
+                                 QMessageBox::Ok);
+        return;
+    }
+    if (event.key() == Qt::Key_Return && event.modifiers() == Qt::NoModifier) {
+        setTextInputing(false);
+        return;
+    }
+    if (!m_editing) setTextInputing(true);
+    m_caret.keyPressEvent(&event);
+    sendTextToSource();
+    sendTextToVisualize();
+}
+
+void TextTool::mousePressEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_drag && m_drag->button != event.button()) return;
+    setTextInputing(true);
+    if (!m_editing) return;
+    const QRect box = m_text.rect();
+    const bool isInside = box.contains(event.pos());
+    m_drag = {event.button(), event.pos(), isInside ? event.pos() - box.topLeft() : QPoint()};
+}
+
+void TextTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (!m_drag || !refusal().isEmpty()) return;
+    if (!m_drag->hasMoved && event.pos() == m_drag->start) return;
+    m_drag->hasMoved = true;
+    m_text.setPosition(event.pos() - m_drag->offset);
+    sendTextToSource();
+    sendTextToVisualize();
+}
+
+void TextTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (!m_drag || m_drag->button != event.button()) return;
+    const bool isClick = !m_drag->hasMoved;
+    m_drag.reset();
+    if (!isClick) return;
+    m_caret.moveCursor(event.pos());
+    sendTextToVisualize();
+}

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/LayerGenerator.h"
+#include "canvas/TextReciver.h"
+#include "canvas/VectorHandler.h"
+#include "canvas/Visualiser.h"
+#include "hv_utils/Text.h"
+#include "hv_utils/TextCursor.h"
+#include "options/TextOption.h"
+#include "tools/paint/MovedTextCursor.h"
+#include "tools/paint/PreviewArea.h"
+
+#include <optional>
+
+class TextTopOption;
+
+/// Writes on the picture. While it edits, a frame and a caret lie over the current layer's text;
+/// keys change the text, drags move it, and each change is in the layer at once, as an undo step of
+/// its own. A layer with painted pixels keeps them: the text gets a new layer.
+class TextTool : public CanvasTool,
+                 public Visualiser,
+                 public VectorHandler,
+                 public AbstractEventListener,
+                 public TextReciver,
+                 public LayerGenerator
+{
+    Q_OBJECT
+
+public:
+    /// Not a valid uuid: a key only.
+    static inline const QString UUID = "{eddc332e-3c03-4sba-930f-83f4ad31adb3}";
+    static constexpr Qt::Key SHORTCUT = Qt::Key_T;
+
+    explicit TextTool(QObject* parent);
+    ~TextTool() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override;
+    QWidget* toolSettings() override { return m_textOption.widget(); }
+    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override { return "Shape tools"; }
+    ActionList toolActions() override { return m_actions; }
+    void onActivate() override;
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain*) override {}
+    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
+    void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
+    void setTextSource(TextSource* source) override { m_source = source; }
+    void setLayerManager(LayerMgr* manager) override { m_layerManager = manager; }
+
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void keyPressEvent(QKeyEvent& event) override;
+    void generatedEvent(QEvent& event) override;
+
+private slots:
+    void changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color);
+    void drawCursor(const QImage& image, const QRect& rect);
+    void addTextLayerSlot();
+
+private:
+    struct Drag
+    {
+        Qt::MouseButton button;
+        QPoint start;
+        /// From the text's corner to the pointer.
+        QPoint offset;
+        bool hasMoved = false;
+    };
+
+    void createActions();
+    void setTextInputing(bool on);
+    void requestTextFromSource();
+    void showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color);
+    void followSource();
+    QString refusal() const;
+    bool needsNewLayer() const;
+    void sendTextToSource();
+    void sendTextToVisualize();
+    void showPart(const QRect& rect, const QImage& caret);
+
+    TextOption m_textOption;
+    QPointer<TextTopOption> m_barOption;
+    QPointer<QAction> m_action;
+    ActionList m_actions;
+    MovedTextCursor m_cursorBuilder;
+
+    PaintChain* m_visualisation = nullptr;
+    /// Gives the current layer's picture.
+    VectorPaintChain* m_vectorCanvas = nullptr;
+    TextSource* m_source = nullptr;
+    LayerMgr* m_layerManager = nullptr;
+
+    Text m_text;
+    TextCursor m_caret;
+    bool m_editing = false;
+    /// Off while the tool itself changes the layers.
+    bool m_followsLayers = true;
+    std::optional<Drag> m_drag;
+    PreviewArea m_preview;
+};

@@ -1,0 +1,215 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "tools/paint/BrushTool.h"
+#include "tools/paint/TextTool.h"
+#include "tools/paint/TextTopOption.h"
+
+#include <QPushButton>
+#include <QSpinBox>
+
+class TextToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintHost> m_host;
+
+    TextTool* tool() { return (*m_host)->tool<TextTool>(); }
+    void type(const QString& text)
+    {
+        for (const QChar character : text)
+            m_host->key(character.toUpper().unicode(),
+                        character.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, character);
+    }
+    void paintLayer()
+    {
+        QImage image(m_host->document()->size(), QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::white);
+        m_host->document()->update(image, image.rect());
+        m_host->steps()->clear();
+    }
+    /// Above the one that a new document has, which counts as painted.
+    void startOnEmptyLayer()
+    {
+        (*m_host)->createNewLayer();
+        m_host->steps()->clear();
+    }
+    Text stored() { return m_host->document()->selectedLayer().text(); }
+    QImage shown() { return m_host->canvas()->input().copy(); }
+    QPushButton* button(const QString& name)
+    {
+        return tool()->toolWidgets().last().second->findChild<QPushButton*>(name);
+    }
+
+private slots:
+    void init() { m_host = std::make_unique<PaintHost>(); }
+    void cleanup() { m_host.reset(); }
+
+    void typingAddsALayerAndCanBeUndone()
+    {
+        paintLayer();
+        tool()->activate();
+        QCOMPARE(m_host->steps()->count(), 0);
+        type("Hi");
+        QCOMPARE(m_host->document()->layersCount(), 2);
+        QCOMPARE(stored().text(), "Hi");
+        QCOMPARE(m_host->steps()->count(), 2);
+        QCOMPARE(m_host->steps()->text(0), "Text Changed");
+
+        m_host->steps()->undo();
+        QCOMPARE(stored().text(), "H");
+        m_host->steps()->undo();
+        QCOMPARE(m_host->document()->layersCount(), 1);
+        m_host->steps()->redo();
+        m_host->steps()->redo();
+        QCOMPARE(stored().text(), "Hi");
+        type("!");
+        QCOMPARE(stored().text(), "Hi!");
+        QCOMPARE(m_host->steps()->count(), 3);
+    }
+
+    void emptyLayerTakesTheText()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("a");
+        QCOMPARE(m_host->document()->layersCount(), 2);
+        // Choosing the tool again or clicking reads the text, and leaves it alone.
+        (*m_host)->tool<BrushTool>()->activate();
+        tool()->activate();
+        m_host->click({100, 100});
+        m_host->key(Qt::Key_Left);
+        m_host->key(Qt::Key_Control, Qt::ControlModifier);
+        QCOMPARE(m_host->steps()->count(), 1);
+    }
+
+    void keysEditAtTheCaret()
+    {
+        tool()->activate();
+        type("ac");
+        m_host->key(Qt::Key_Left);
+        type("B");
+        QCOMPARE(stored().text(), "aBc");
+        m_host->key(Qt::Key_Return, Qt::ShiftModifier, "\r");
+        QCOMPARE(stored().text(), "aB\nc");
+        m_host->key(Qt::Key_Backspace);
+        QCOMPARE(stored().text(), "aBc");
+
+        // Return ends the work on the text; what comes next goes on at its end.
+        const QImage editing = shown();
+        m_host->key(Qt::Key_Return, Qt::NoModifier, "\r");
+        QVERIFY(shown() != editing);
+        QCOMPARE(stored().text(), "aBc");
+        type("d");
+        QCOMPARE(stored().text(), "aBcd");
+    }
+
+    void frameAndCaretLeaveNoTrace()
+    {
+        tool()->activate();
+        m_host->drag({{150, 100}, {60, 50}});
+        QCOMPARE(m_host->steps()->count(), 0);
+        type("Hello");
+        (*m_host)->tool<BrushTool>()->activate();
+        QCOMPARE(shown(), m_host->document()->merge(m_host->document()->rect(), false));
+        QCOMPARE(stored().rect().topLeft(), QPoint(60, 50));
+    }
+
+    void dragMovesTheText()
+    {
+        tool()->activate();
+        type("Hello");
+        const int steps = m_host->steps()->count();
+        m_host->drag({{9, 9}, {29, 19}});
+        QCOMPARE(stored().rect().topLeft(), QPoint(19, 9));
+        m_host->drag({{190, 140}, {100, 100}});
+        QCOMPARE(stored().rect().topLeft(), QPoint(100, 100));
+        QCOMPARE(m_host->steps()->count(), steps + 2);
+
+        // A drag that began with another tool moves nothing.
+        MessageBoxes boxes;
+        (*m_host)->tool<BrushTool>()->activate();
+        m_host->press({10, 10});
+        tool()->activate();
+        m_host->move({50, 50});
+        m_host->release({50, 50});
+        QCOMPARE(stored().rect().topLeft(), QPoint(100, 100));
+    }
+
+    void clickPlacesTheCaret()
+    {
+        tool()->activate();
+        type("WWWW");
+        const QRect box = stored().rect();
+        m_host->click(box.topLeft() + QPoint(box.width() / 8, box.height() / 2));
+        type("x");
+        QCOMPARE(stored().text(), "WxWWW");
+    }
+
+    void settingsBarChangesTheText()
+    {
+        tool()->activate();
+        type("Hi");
+        button("btnBold")->click();
+        QCOMPARE(stored().font().weight(), int(QFont::Bold));
+        QVERIFY(button("btnBold")->isDefault());
+        button("btnBold")->click();
+        QCOMPARE(stored().font().weight(), int(QFont::Normal));
+        button("btnAlignCenter")->click();
+        QCOMPARE(int(stored().alignment()), 132);
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        QCOMPARE(size->value(), 24);
+        size->setValue(40);
+        QCOMPARE(stored().font().pointSize(), 40);
+        QCOMPARE(m_host->steps()->count(), 6);
+        m_host->steps()->undo();
+        QCOMPARE(size->value(), 24);
+        QCOMPARE(m_host->steps()->count(), 6);
+        QCOMPARE(stored().text(), "Hi");
+    }
+
+    void otherLayersKeepTheirTexts()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("one");
+        button("btnAddText")->click();
+        QCOMPARE(m_host->document()->layersCount(), 3);
+        type("two");
+        QCOMPARE(m_host->document()->layer(1).text().text(), "one");
+        QCOMPARE(m_host->document()->layer(2).text().text(), "two");
+
+        m_host->document()->layer(2).setChecked(false);
+        m_host->document()->layer(1).setChecked(true);
+        type("s");
+        QCOMPARE(m_host->document()->layer(1).text().text(), "ones");
+        QCOMPARE(m_host->document()->layer(2).text().text(), "two");
+    }
+
+    void hiddenAndLockedLayersStay()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        UndoStack::instance()->offLayer(m_host->document()->layer(1));
+        MessageBoxes boxes;
+        type("x");
+        QCOMPARE(boxes.text, "You are trying to draw on invisible layer.");
+        UndoStack::instance()->onLayer(m_host->document()->layer(1));
+        UndoStack::instance()->lockLayer(m_host->document()->id(), 1);
+        const int steps = m_host->steps()->count();
+        type("x");
+        QCOMPARE(boxes.text, "The layer is locked, to unlock use the unlock button.");
+        m_host->drag({{9, 9}, {29, 19}});
+        QCOMPARE(m_host->steps()->count(), steps);
+        QCOMPARE(stored().text(), "Hi");
+
+        UndoStack::instance()->unlockLayer(m_host->document()->id(), 1);
+        type("x");
+        QCOMPARE(stored().text(), "Hix");
+    }
+};
+
+static const TestCase<TextToolTest> textToolTest("TextToolTest");
+#include "TextToolTest.moc"
