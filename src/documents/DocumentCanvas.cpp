@@ -59,12 +59,20 @@ private:
     QList<QList<int>> m_groups;
 };
 
+/// Any size that is too large for a picture stays so, however far beyond all whole numbers it is.
+QSize roundedSize(const QSizeF& size)
+{
+    constexpr double tooLarge = HVUtils::MAXIMUM_IMAGE_SIDE + 1;
+    return {HVUtils::roundHalfUp(std::min(size.width(), tooLarge)),
+            HVUtils::roundHalfUp(std::min(size.height(), tooLarge))};
+}
+
 } // namespace
 
 void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform)
 {
     TEDocument* document = m_manager->currentDocument();
-    const QRect newRect = HVUtils::toRect4(transform.mapRect(QRectF(rect)));
+    const QRect newRect(QPoint(0, 0), roundedSize(transform.mapRect(QRectF(rect)).size()));
     if (document && !document->isEmpty() && rect.isValid() &&
         HVUtils::isUsableImageSize(newRect.size())) {
         UndoStack* undo = UndoStack::instance();
