@@ -29,6 +29,9 @@ function(tessaro_gui_library)
   add_library(precompiled STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
   target_link_libraries(precompiled PUBLIC ${dependencies})
   target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.h)
+  # ccache reads this sum instead of the whole precompiled header, at each of its calls.
+  set(pch ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch)
+  add_custom_command(TARGET precompiled POST_BUILD COMMAND cksum < ${pch} > ${pch}.sum VERBATIM)
 
   add_library(tessaro_gui STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
   target_include_directories(tessaro_gui PUBLIC ${CMAKE_SOURCE_DIR}/src)

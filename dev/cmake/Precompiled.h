@@ -1,9 +1,46 @@
-// The Qt headers that nearly every window-side source reads.
+// The Qt headers that most window-side sources read. Its size costs time in every compilation: add
+// only what many folders use.
 #pragma once
 
-#include <QtCore/QtCore>
-#include <QtGui/QtGui>
-#include <QtWidgets/QtWidgets>
+#include <QAction>
+#include <QApplication>
+#include <QBuffer>
+#include <QColor>
+#include <QDataStream>
+#include <QDebug>
+#include <QDir>
+#include <QFont>
+#include <QGraphicsItem>
+#include <QGraphicsScene>
+#include <QHash>
+#include <QIcon>
+#include <QImage>
+#include <QLabel>
+#include <QLayout>
+#include <QLineEdit>
+#include <QList>
+#include <QMap>
+#include <QMenu>
+#include <QMouseEvent>
+#include <QObject>
+#include <QPainter>
+#include <QPainterPath>
+#include <QPixmap>
+#include <QPointer>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QSettings>
+#include <QSlider>
+#include <QSpinBox>
+#include <QStyle>
+#include <QStyleOption>
+#include <QTimer>
+#include <QToolBar>
+#include <QToolButton>
+#include <QTransform>
+#include <QUndoStack>
+#include <QVariant>
+#include <QWidget>
 
 #include <algorithm>
 #include <cmath>

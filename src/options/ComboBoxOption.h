@@ -3,9 +3,8 @@
 #include "options/ModelItem.h"
 #include "options/Option.h"
 
+#include <QComboBox>
 #include <QVariant>
-
-class QComboBox;
 
 /// A choice from a list of texts with data, shown as a combo box. Its model holds the index; while
 /// the list is read from a stream, that passes through -1 and 0.

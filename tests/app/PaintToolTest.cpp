@@ -11,6 +11,8 @@
 #include "options/Option.h"
 #include "style/ToolWidgetFlags.h"
 
+#include <QMessageBox>
+
 namespace {
 
 struct NumberOption : Option

@@ -7,6 +7,7 @@
 #include "documents/UndoStack.h"
 #include "vector/VectorLayer.h"
 
+#include <QCryptographicHash>
 #include <QPainterPath>
 
 inline QImage filled(const QSize& size, const QColor& colour)
