@@ -6,8 +6,6 @@ add_compile_definitions(QT_DISABLE_DEPRECATED_BEFORE=0x060400)
 find_program(LLD ld.lld)
 if(LLD)
   add_link_options(-fuse-ld=lld)
-  # While headers land before their bodies, tests of the finished classes have to link.
-  add_link_options(-Wl,--warn-unresolved-symbols)
 endif()
 
 if(TESSARO_SANITIZE)

@@ -12,8 +12,12 @@
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
+#include <QClipboard>
+#include <QComboBox>
 #include <QDockWidget>
+#include <QListWidget>
 #include <QMenuBar>
+#include <QMessageBox>
 #include <QSpinBox>
 #include <QToolBar>
 #include <QToolButton>
