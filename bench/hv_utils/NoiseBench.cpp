@@ -9,15 +9,14 @@ namespace {
 constexpr int WIDTH = 4000;
 constexpr int HEIGHT = 3000;
 
-/// Twelve million points, as a photo's pixels, on as many threads as the benchmark says.
+/// Twelve million points, as many as a photo has pixels. Every thread works on a photo of its own;
+/// the real time shown is that of one photo.
 template <class Noise>
 void fill(benchmark::State& state, Noise noise)
 {
-    const int rows = HEIGHT / state.threads();
-    const int first = rows * state.thread_index();
     for (auto _ : state) {
         float sum = 0;
-        for (int row = first; row < first + rows; ++row)
+        for (int row = 0; row < HEIGHT; ++row)
             for (int column = 0; column < WIDTH; ++column)
                 sum += noise(float(row) * 0.037f, float(column) * 0.037f);
         benchmark::DoNotOptimize(sum);

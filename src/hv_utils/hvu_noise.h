@@ -80,7 +80,7 @@ float random(const Point<N>& point, std::uint32_t seed)
 /// The sum over the corners of a cell, each weighted by its share on every axis. Bit k of a
 /// corner's number is its offset on axis k.
 template <int N, class ValueAt>
-float weightedCorners(const Point<N>& shares, ValueAt valueAt)
+[[gnu::always_inline]] inline float weightedCorners(const Point<N>& shares, ValueAt valueAt)
 {
     float sum = 0.0f;
 #pragma GCC unroll 16
@@ -115,10 +115,10 @@ float randomFiltered(const Point<N>& point, std::uint32_t seed)
 /// The slope that a hash stands for, at a distance from its corner.
 inline float gradient(int hash, const Point<2>& d)
 {
-    const bool straight = (hash & 7) < 4;
-    const float u = straight ? d[0] : d[1];
-    const float v = straight ? d[1] : d[0];
-    return hash & 1 ? -u - 1.8f * v : 1.8f * u + v;
+    // A table instead of choices, which no processor could foresee.
+    constexpr float SLOPES_X[8] = {1.8f, -1.0f, 1.8f, -1.0f, 1.0f, -1.8f, 1.0f, -1.8f};
+    constexpr float SLOPES_Y[8] = {1.0f, -1.8f, 1.0f, -1.8f, 1.8f, -1.0f, 1.8f, -1.0f};
+    return SLOPES_X[hash & 7] * d[0] + SLOPES_Y[hash & 7] * d[1];
 }
 
 inline float gradient(int hash, const Point<3>& d)
@@ -246,7 +246,8 @@ struct Simplex
     }
 
     /// What the corner number `step` adds, which lies at these offsets from the first.
-    float contribution(const std::array<int, N>& offset, int step, float radius) const
+    [[gnu::always_inline]] float contribution(const std::array<int, N>& offset, int step,
+                                              float radius) const
     {
         std::array<int, N> at;
         Point<N> distance;
