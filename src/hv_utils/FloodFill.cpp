@@ -57,30 +57,41 @@ void FloodFill::buildMask(const QPoint& seed, QRgb value)
     if (!m_source.rect().contains(seed) || value == ORIGINAL_VALUE) return;
     m_seedColor = sourcePixel(seed);
 
-    const auto isOpen = [this](const QRgb* mask, int x, int y) {
-        return mask[x] == ORIGINAL_VALUE && checkColor({x, y});
+    // Neighbours mostly have the same colour, which is all that counts.
+    QRgb lastColor = m_seedColor;
+    bool isSimilar = checkColor(seed);
+    const auto isOpen = [&](const QRgb* mask, const QRgb* source, int x, int y) {
+        if (mask[x] != ORIGINAL_VALUE) return false;
+        if (source[x] != lastColor) {
+            lastColor = source[x];
+            isSimilar = checkColor({x, y});
+        }
+        return isSimilar;
     };
+    const int last = m_source.width() - 1;
     std::vector<QPoint> waiting{seed};
     while (!waiting.empty()) {
         const QPoint start = waiting.back();
         waiting.pop_back();
         const int y = start.y();
         const QRgb* mask = reinterpret_cast<const QRgb*>(m_mask.constScanLine(y));
+        const QRgb* source = sourceLine(y);
         if (mask[start.x()] != ORIGINAL_VALUE) continue;
 
         int left = start.x();
-        while (left > 0 && isOpen(mask, left - 1, y)) --left;
+        while (left > 0 && isOpen(mask, source, left - 1, y)) --left;
         int right = start.x();
-        while (right + 1 < m_source.width() && isOpen(mask, right + 1, y)) ++right;
+        while (right < last && isOpen(mask, source, right + 1, y)) ++right;
         fillRow(left, right, y);
 
         // One place stands for each run of open pixels above and below.
         for (int next : {y - 1, y + 1}) {
             if (next < 0 || next >= m_source.height()) continue;
             const QRgb* line = reinterpret_cast<const QRgb*>(m_mask.constScanLine(next));
+            source = sourceLine(next);
             bool inRun = false;
             for (int x = left; x <= right; ++x) {
-                const bool open = isOpen(line, x, next);
+                const bool open = isOpen(line, source, x, next);
                 if (open && !inRun) waiting.emplace_back(x, next);
                 inRun = open;
             }

@@ -21,17 +21,18 @@ public:
     /// The box of all pixels filled so far, one column and one row short.
     QRect rectRegion() const;
 
-    /// Whether red, green and blue each differ from the seed's by less than the tolerance.
+    /// Whether red, green and blue each differ from the seed's by less than the tolerance. Only the
+    /// pixel's colour may decide, not its place.
     virtual bool checkColor(const QPoint& point);
 
 protected:
-    QRgb sourcePixel(const QPoint& point) const
-    {
-        return reinterpret_cast<const QRgb*>(m_sourceBits +
-                                             point.y() * m_source.bytesPerLine())[point.x()];
-    }
+    QRgb sourcePixel(const QPoint& point) const { return sourceLine(point.y())[point.x()]; }
 
 private:
+    const QRgb* sourceLine(int y) const
+    {
+        return reinterpret_cast<const QRgb*>(m_sourceBits + y * m_source.bytesPerLine());
+    }
     void fillRow(int left, int right, int y);
 
     QImage m_mask;

@@ -95,6 +95,7 @@ protected:
     template <class Owner>
     void connectSignals(Owner* owner)
     {
+        updateSlider();
         QObject::connect(m_spinBox, qOverload<T>(&SpinBox::valueChanged), owner, [this, owner] {
             emit owner->beginChange();
             m_slider->setCustomValue(position());
