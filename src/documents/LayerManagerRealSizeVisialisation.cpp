@@ -50,7 +50,8 @@ QImage LayerManagerRealSizeVisialisation::input()
 {
     if (m_scale >= 1.0) return m_source->input();
     if (m_scaledCurrent.isNull())
-        m_scaledCurrent = m_source->input().scaled(scaledSize(), Qt::IgnoreAspectRatio);
+        m_scaledCurrent = m_source->input().scaled(scaledSize(), Qt::IgnoreAspectRatio,
+                                                   Qt::SmoothTransformation);
     return m_scaledCurrent;
 }
 

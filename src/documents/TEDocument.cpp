@@ -552,11 +552,8 @@ QImage TEDocument::neighbours(const LayerGroup* item, Side side, const QSize& si
     if (side == Side::Below && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
     for (qsizetype i = first; i < end; ++i) picture.add(m_items[i]);
     if (picture.isEmpty()) return {};
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    if (!image.isNull())
-        picture.draw(&image, image.rect(), QPoint(0, 0), double(size.width()) / m_size.width(),
-                     double(size.height()) / m_size.height());
-    return image;
+    // Smoothly, as the canvas shows them.
+    return picture.toImage(rect()).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 QImage TEDocument::itemImage(const LayerGroup* item)

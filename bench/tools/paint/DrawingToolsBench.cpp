@@ -166,6 +166,12 @@ void gradientMove(benchmark::State& state)
 {
     Drawing drawing(GradientTool::UUID, int(state.range(0)));
     drawing.press({100, 100});
+    // The first one reduces the other layers to the size on screen.
+    const auto start = std::chrono::steady_clock::now();
+    drawing.move(Drawing::way(0));
+    const std::chrono::duration<double, std::milli> first =
+        std::chrono::steady_clock::now() - start;
+    state.counters["first_ms"] = first.count();
     int step = 0;
     for (auto _ : state) drawing.move(Drawing::way(++step));
     drawing.release({100, 100});
