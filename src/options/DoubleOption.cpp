@@ -7,6 +7,7 @@ DoubleOption::DoubleOption(double value, const QString& name, QObject* parent)
     , TemplateOption(name, 0.1)
 {
     setValue(value);
+    updateSlider();
     connectSignals(this);
 }
 

@@ -7,6 +7,7 @@ IntOption::IntOption(int value, const QString& name, QObject* parent)
     , TemplateOption(name, 1)
 {
     setValue(value);
+    updateSlider();
     connectSignals(this);
 }
 

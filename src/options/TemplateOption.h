@@ -90,12 +90,18 @@ protected:
     }
 
     ToolWidget* row() const { return m_row; }
+    void updateSlider()
+    {
+        if (!m_row) return;
+        m_slider->setLimits(int(minimum() / step()), int(m_middle / step()),
+                            int(maximum() / step()));
+        m_slider->setCustomValue(position());
+    }
 
     /// Joins slider and spin box, and both to the signals of the option that they belong to.
     template <class Owner>
     void connectSignals(Owner* owner)
     {
-        updateSlider();
         QObject::connect(m_spinBox, qOverload<T>(&SpinBox::valueChanged), owner, [this, owner] {
             emit owner->beginChange();
             m_slider->setCustomValue(position());
@@ -121,13 +127,6 @@ private:
 
     double step() const { return m_spinBox->singleStep() > 0 ? m_spinBox->singleStep() : 1; }
     int position() const { return qRound(value() / step()); }
-    void updateSlider()
-    {
-        if (!m_row) return;
-        m_slider->setLimits(int(minimum() / step()), int(m_middle / step()),
-                            int(maximum() / step()));
-        m_slider->setCustomValue(position());
-    }
 
     QPointer<ToolWidget> m_row;
     SliderEx* m_slider;
