@@ -1,12 +1,12 @@
 #include "tools/paint/ShapeTool.h"
 
 #include "options/ComboBoxOption.h"
-#include "options/ImagesOption.h"
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
 #include "style/HVStyleConfig.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/paint/PopupImages.h"
 
 #include <QAction>
 #include <QToolButton>
@@ -14,8 +14,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr int CELL_SIZE = 36;
 
 /// The shapes in the order of the choice.
 struct ShapeEntry
@@ -105,11 +103,7 @@ void ShapeTool::createChooser()
     QList<QImage> pictures;
     for (const ShapeEntry& shape : SHAPES)
         pictures.append(HVStyleConfig::instance()->value<QImage>(shape.picture));
-    m_chooser = std::make_unique<ImagesOption>(int(std::size(SHAPES)), QString());
-    m_chooser->setImageSize({CELL_SIZE, CELL_SIZE});
-    m_chooser->setImages(pictures);
-    m_chooser->widget()->setWindowFlags(Qt::Popup);
-    m_chooser->widget()->setFixedSize(int(std::size(SHAPES)) * CELL_SIZE + 16, CELL_SIZE + 4);
+    m_chooser = std::make_unique<PopupImages>(int(std::size(SHAPES)), pictures);
 
     m_chooserButton = new QToolButton;
     m_chooserButton->setIconSize({32, 32});
@@ -118,8 +112,7 @@ void ShapeTool::createChooser()
     m_chooserButton->setToolTip(tr("Choose Shape"));
 
     connect(m_chooserButton, &QToolButton::pressed, this, &ShapeTool::showShapeIcons);
-    connect(m_chooser.get(), &ImagesOption::currentIndexChanged, this,
-            &ShapeTool::onCurrentShapeChanged);
+    connect(m_chooser.get(), &PopupImages::chosen, this, &ShapeTool::onCurrentShapeChanged);
     connect(m_shape, qOverload<int>(&ComboBoxOption::valueChanged), this,
             &ShapeTool::onShapeTypeChanged);
 }
@@ -177,17 +170,11 @@ void ShapeTool::onShapeTypeChanged(int index)
 void ShapeTool::onCurrentShapeChanged(int index)
 {
     m_shape->comboBox()->setCurrentIndex(index);
-    m_chooser->widget()->hide();
 }
 
 void ShapeTool::showShapeIcons()
 {
-    QWidget* popup = m_chooser->widget();
-    popup->move(m_chooserButton->mapToGlobal(QPoint(0, m_chooserButton->height())));
-    popup->show();
-    // The popup gets the events that would end the button's pressed and hovered looks.
-    m_chooserButton->setDown(false);
-    m_chooserButton->setAttribute(Qt::WA_UnderMouse, false);
+    m_chooser->showBelow(m_chooserButton);
 }
 
 // Shapes

@@ -4,8 +4,8 @@
 #include "options/SizeOptionConfig.h"
 #include "tools/paint/PrimitiveTool.h"
 
-class ImagesOption;
 class IntOption;
+class PopupImages;
 class QToolButton;
 
 /// Draws rectangles, rounded rectangles, ellipses and regular polygons, spanned by a drag.
@@ -54,7 +54,7 @@ private:
     Model<int> m_cornersModel{5};
     Model<SizeOptionConfig> m_positionModel;
     Option m_barRow{Option::Horizontal, QString(), nullptr};
-    std::unique_ptr<ImagesOption> m_chooser;
+    std::unique_ptr<PopupImages> m_chooser;
     QPointer<QToolButton> m_chooserButton;
     QPointer<QAction> m_action;
     QPointF m_start;

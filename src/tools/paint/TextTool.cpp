@@ -113,6 +113,7 @@ void TextTool::setup(ToolHandler* handler)
     handler->registerLayerGenerator(UUID, this);
     handler->requireShortcutsBlocked(UUID);
     handler->registerCursor(UUID, &m_cursorBuilder);
+    handler->registerViewportListener(this);
 }
 
 void TextTool::onActivate()
@@ -265,9 +266,15 @@ void TextTool::sendTextToVisualize()
     m_caret.redrawCursor();
 }
 
+void TextTool::scaleChanged(int percent)
+{
+    m_lineWidth = std::max(1, (100 + percent - 1) / percent);
+    if (m_editing) sendTextToVisualize();
+}
+
 void TextTool::drawCursor(const QImage& image, const QRect& rect)
 {
-    if (m_editing) showPart(rect, image);
+    if (m_editing) showPart({rect.topLeft(), QSize(m_lineWidth, rect.height())}, image);
 }
 
 /// The layer's picture with the frame around the text, and the caret.
@@ -279,9 +286,10 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
     if (visible.isEmpty() || image.isNull()) return;
     QPainter painter(&image);
     painter.translate(-visible.topLeft());
-    painter.setPen(QPen(Qt::black, 1, Qt::DotLine));
-    painter.drawRect(m_text.rect().adjusted(0, 0, -1, -1));
-    painter.drawImage(rect.topLeft(), caret);
+    painter.setPen(QPen(Qt::black, m_lineWidth, Qt::DotLine));
+    const int half = m_lineWidth / 2;
+    painter.drawRect(m_text.rect().adjusted(half, half, -half - 1, -half - 1));
+    painter.drawImage(rect, caret);
     painter.end();
     m_preview.show(m_visualisation, image, visible);
     m_visualisation->updateChain();

@@ -5,6 +5,7 @@
 #include "canvas/LayerGenerator.h"
 #include "canvas/TextReciver.h"
 #include "canvas/VectorHandler.h"
+#include "canvas/ViewportGeometryListener.h"
 #include "canvas/Visualiser.h"
 #include "hv_utils/Text.h"
 #include "hv_utils/TextCursor.h"
@@ -24,7 +25,8 @@ class TextTool : public CanvasTool,
                  public VectorHandler,
                  public AbstractEventListener,
                  public TextReciver,
-                 public LayerGenerator
+                 public LayerGenerator,
+                 public ViewportGeometryListener
 {
     Q_OBJECT
 
@@ -52,6 +54,7 @@ public:
     void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
     void setTextSource(TextSource* source) override { m_source = source; }
     void setLayerManager(LayerMgr* manager) override { m_layerManager = manager; }
+    void scaleChanged(int percent) override;
 
     void mouseMovedEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;
@@ -104,4 +107,6 @@ private:
     bool m_followsLayers = true;
     std::optional<Drag> m_drag;
     PreviewArea m_preview;
+    /// The width of frame and caret in document pixels: one pixel on the screen, or more.
+    int m_lineWidth = 1;
 };
