@@ -309,7 +309,8 @@ void fillMenus(QMainWindow* window)
 void fillToolBars(QMainWindow* window)
 {
     auto* top = window->addToolBar("Top");
-    for (const char* key : {"open", "save", "undo", "redo"}) top->addAction(icon(key), key)->setToolTip("A tool tip");
+    for (const char* key : {"open", "save", "undo", "redo"})
+        top->addAction(icon(key), key)->setToolTip("A tool tip");
     top->actions().last()->setEnabled(false);
     top->addSeparator();
     auto* sunken = new PressedToolBar;

@@ -1,29 +1,17 @@
 // Takes the pictures of the help pages from the running program:
 // build/dev/help-camera DRAWING FOLDER [NAME...], where DRAWING is the picture that is worked on.
 // dev/help-pictures does it all.
+#include "Studio.h"
 #include "app/CreateDocument.h"
-#include "app/MainWindow.h"
-#include "app/PaintTool.h"
 #include "app/Startup.h"
-#include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "canvas/ToolGlobalSettings.h"
-#include "documents/LayerMgr.h"
-#include "documents/TEDocument.h"
+#include "options/GradientBuilderWidget.h"
+#include "style/HVColorField.h"
 
-#include <QAction>
-#include <QApplication>
 #include <QCheckBox>
-#include <QComboBox>
 #include <QDir>
-#include <QDockWidget>
-#include <QMouseEvent>
+#include <QFontComboBox>
 #include <QPainter>
-#include <QSettings>
-#include <QSpinBox>
 #include <QSvgRenderer>
-#include <QTimer>
-#include <QToolButton>
 
 namespace {
 
@@ -53,126 +41,6 @@ QList<QPointF> wave(const QPointF& start, double length, double height, double t
         way.append(start + QPointF(x, -height * std::sin(x / length * turns * 2 * M_PI)));
     return way;
 }
-
-/// The program's window with somebody who works in it.
-class Studio
-{
-public:
-    Studio()
-    {
-        m_window.skipWelcomeScreen();
-        m_window.show();
-    }
-    ~Studio() { closeDocuments(); }
-
-    PaintTool* host() { return m_window.paintTool(); }
-
-    void open(const QImage& picture, const QString& name, const QSize& windowSize)
-    {
-        closeDocuments();
-        m_window.resize(windowSize);
-        QApplication::processEvents();
-        host()->createNewDocument(picture);
-        host()->layerManager()->currentDocument()->setName(name);
-        emit host()->layerManager()->documentNameChanged(host()->currentDocumentId(), name);
-        host()->tool<Scale>()->setScale(100);
-        setColours(QColor(0x2f6ea5), Qt::white);
-    }
-    void setColours(const QColor& foreground, const QColor& background)
-    {
-        auto* colours = host()->tool<ToolGlobalSettings>();
-        colours->setColorPen(foreground);
-        colours->setColorBrush(background);
-    }
-    Tool* activate(const QString& name)
-    {
-        for (Tool* tool : host()->toolPlainList()) {
-            if (tool->toolName() != name) continue;
-            tool->activate();
-            QApplication::processEvents();
-            return tool;
-        }
-        qFatal("There is no tool \"%s\"", qPrintable(name));
-    }
-    void trigger(const QString& text)
-    {
-        for (QAction* action : m_window.findChildren<QAction*>(Qt::FindDirectChildrenOnly))
-            if (action->text() == text) return action->trigger();
-        qFatal("There is no action \"%s\"", qPrintable(text));
-    }
-    static void setNumber(Tool* tool, const QString& option, int value)
-    {
-        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) box->setValue(value);
-    }
-    static void choose(Tool* tool, const QString& entry)
-    {
-        for (QComboBox* box : tool->toolSettings()->findChildren<QComboBox*>())
-            if (const int index = box->findText(entry); index >= 0) box->setCurrentIndex(index);
-    }
-
-    /// Without the release when the tool shows something only until then.
-    void drag(const QList<QPointF>& way, bool release = true,
-              Qt::MouseButton button = Qt::LeftButton)
-    {
-        send(QEvent::MouseButtonPress, way.first(), button, button);
-        for (const QPointF& pos : way.mid(1)) send(QEvent::MouseMove, pos, Qt::NoButton, button);
-        if (release) send(QEvent::MouseButtonRelease, way.last(), button, Qt::NoButton);
-        QApplication::processEvents();
-    }
-    void controlClick(const QPointF& pos)
-    {
-        send(QEvent::MouseButtonPress, pos, Qt::LeftButton, Qt::LeftButton, Qt::ControlModifier);
-        send(QEvent::MouseButtonRelease, pos, Qt::LeftButton, Qt::NoButton, Qt::ControlModifier);
-    }
-
-    /// The settings bar with the canvas below it.
-    QPixmap canvas() { return grab(m_window.centralWidget()); }
-    QPixmap window() { return grab(&m_window); }
-    QPixmap settings()
-    {
-        auto* button = m_window.findChild<QToolButton*>("toolSettings");
-        button->click();
-        QApplication::processEvents();
-        QWidget* popup = QApplication::activePopupWidget();
-        if (!popup) qFatal("The tool has no settings");
-        const QPixmap picture = grab(popup);
-        popup->close();
-        return picture;
-    }
-    QPixmap page(const QString& title)
-    {
-        for (auto* dock : m_window.findChildren<QDockWidget*>())
-            if (dock->windowTitle() == title) return grab(dock);
-        qFatal("There is no page \"%s\"", qPrintable(title));
-    }
-
-private:
-    /// Small previews follow their pictures after a moment.
-    static QPixmap grab(QWidget* widget)
-    {
-        QEventLoop loop;
-        QTimer::singleShot(500, &loop, &QEventLoop::quit);
-        loop.exec();
-        return widget->grab();
-    }
-    void closeDocuments()
-    {
-        for (TEDocument* document : host()->layerManager()->documents()) {
-            document->setChanged(false);
-            m_window.closeDocument(document->id());
-        }
-    }
-    void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
-              Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
-    {
-        QWidget* canvas = host()->viewport()->canvas();
-        QMouseEvent event(type, pos, canvas->mapToGlobal(pos), button, buttons, modifiers);
-        QApplication::sendEvent(canvas, &event);
-    }
-
-    MainWindow m_window;
-};
 
 struct Scene
 {
@@ -262,6 +130,63 @@ const Scene SCENES[] = {
          Studio::setNumber(studio.activate("Clone Tool"), "Size", 150);
          studio.controlClick({80, 210});
          studio.drag({{520, 210}, {528, 214}, {536, 218}});
+         return studio.canvas();
+     }},
+    {"pen",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         Tool* pen = studio.activate("Pen");
+         const struct
+         {
+             int width;
+             const char* style;
+             QColor colour;
+         } lines[] = {{2, "Solid", 0x2f6ea5}, {6, "Dot", 0xc9746c}, {16, "Solid", 0x3c3464}};
+         double y = 80;
+         for (const auto& line : lines) {
+             studio.setColours(line.colour, Qt::white);
+             Studio::setNumber(pen, "Width", line.width);
+             Studio::choose(pen, line.style);
+             studio.drag(wave({70, y}, 480, 24, 2));
+             y += 90;
+         }
+         return studio.canvas();
+     }},
+    {"paint-bucket",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         Studio::setNumber(studio.activate("Pen"), "Width", 5);
+         studio.setColours(QColor(0x3c3464), Qt::white);
+         studio.drag(wave({-10, 120}, 640, 50));
+         studio.drag(wave({-10, 210}, 640, -40));
+         Studio::setNumber(studio.activate("Paint Bucket"), "Sensitivity", 30);
+         studio.setColours(QColor(0xf0b48c), Qt::white);
+         studio.drag({{300, 20}});
+         studio.setColours(QColor(0x6aa0c8), Qt::white);
+         studio.drag({{300, 300}});
+         return studio.canvas();
+     }},
+    {"gradient",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         Tool* gradient = studio.activate("Gradient Tool");
+         gradient->toolSettings()->findChild<GradientBuilderWidget*>()->setPoints(
+             {{{0, 0}, QColor(0x1c2a54)},
+              {{0.6, 0}, QColor(0xb8668c)},
+              {{1, 0}, QColor(0xffd59c)}});
+         studio.drag({{150, 60}, {300, 160}, {430, 270}}, false);
+         return studio.canvas();
+     }},
+    {"text",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         Tool* text = studio.activate("Text Tool");
+         QWidget* bar = text->toolWidgets().last().second;
+         bar->findChild<QFontComboBox*>()->setCurrentFont(QFont("Roboto Condensed"));
+         bar->findChild<QSpinBox*>()->setValue(36);
+         bar->findChild<HVColorField*>()->setColor(QColor(0xf5d9c0));
+         studio.type("Evening lake");
+         studio.drag({{20, 20}, {200, 60}, {360, 80}});
          return studio.canvas();
      }},
     {"shape",

@@ -1,0 +1,195 @@
+#pragma once
+
+#include "app/MainWindow.h"
+#include "app/PaintTool.h"
+#include "canvas/PaintCanvas.h"
+#include "canvas/Scale.h"
+#include "canvas/ToolGlobalSettings.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDockWidget>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPointingDevice>
+#include <QPushButton>
+#include <QSpinBox>
+#include <QTableWidget>
+#include <QTabletEvent>
+#include <QTimer>
+#include <QToolButton>
+#include <QVector3D>
+
+/// The program's window with somebody who works in it.
+class Studio
+{
+public:
+    Studio()
+    {
+        m_window.skipWelcomeScreen();
+        m_window.show();
+    }
+    ~Studio() { closeDocuments(); }
+
+    PaintTool* host() { return m_window.paintTool(); }
+
+    void open(const QImage& picture, const QString& name, const QSize& windowSize)
+    {
+        closeDocuments();
+        m_window.resize(windowSize);
+        QApplication::processEvents();
+        host()->createNewDocument(picture);
+        host()->layerManager()->currentDocument()->setName(name);
+        emit host()->layerManager()->documentNameChanged(host()->currentDocumentId(), name);
+        host()->tool<Scale>()->setScale(100);
+        setColours(QColor(0x2f6ea5), Qt::white);
+    }
+    void setColours(const QColor& foreground, const QColor& background)
+    {
+        auto* colours = host()->tool<ToolGlobalSettings>();
+        colours->setColorPen(foreground);
+        colours->setColorBrush(background);
+    }
+    Tool* activate(const QString& name)
+    {
+        for (Tool* tool : host()->toolPlainList()) {
+            if (tool->toolName() != name) continue;
+            tool->activate();
+            QApplication::processEvents();
+            return tool;
+        }
+        qFatal("There is no tool \"%s\"", qPrintable(name));
+    }
+    void trigger(const QString& text)
+    {
+        for (QAction* action : m_window.findChildren<QAction*>(Qt::FindDirectChildrenOnly))
+            if (action->text() == text) return action->trigger();
+        qFatal("There is no action \"%s\"", qPrintable(text));
+    }
+    static void setNumber(Tool* tool, const QString& option, int value)
+    {
+        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
+            if (box->accessibleName() == option) box->setValue(value);
+    }
+    /// By its place in the grid of that name.
+    static void choosePicture(Tool* tool, const QString& grid, int index)
+    {
+        for (QTableWidget* table : tool->toolSettings()->findChildren<QTableWidget*>())
+            if (table->accessibleName() == grid)
+                table->setCurrentCell(index / table->columnCount(), index % table->columnCount());
+    }
+    static void tick(Tool* tool, const QString& option, bool on)
+    {
+        for (QCheckBox* box : tool->toolSettings()->findChildren<QCheckBox*>())
+            if (box->accessibleName() == option || box->text() == option) box->setChecked(on);
+    }
+    static void push(Tool* tool, const QString& button)
+    {
+        for (QPushButton* candidate : tool->toolSettings()->findChildren<QPushButton*>())
+            if (candidate->text() == button) candidate->click();
+    }
+    static void choose(Tool* tool, const QString& entry)
+    {
+        for (QComboBox* box : tool->toolSettings()->findChildren<QComboBox*>())
+            if (const int index = box->findText(entry); index >= 0) box->setCurrentIndex(index);
+    }
+
+    /// Without the release when the tool shows something only until then.
+    void drag(const QList<QPointF>& way, bool release = true,
+              Qt::MouseButton button = Qt::LeftButton)
+    {
+        send(QEvent::MouseButtonPress, way.first(), button, button);
+        for (const QPointF& pos : way.mid(1)) send(QEvent::MouseMove, pos, Qt::NoButton, button);
+        if (release) send(QEvent::MouseButtonRelease, way.last(), button, Qt::NoButton);
+        QApplication::processEvents();
+    }
+    /// With a pen on a tablet: x, y and how hard it presses, 0 to 1. A pen tells of itself every
+    /// few pixels, and many times while it is put down.
+    void stroke(const QList<QVector3D>& way)
+    {
+        const auto touch = [this](QEvent::Type type, const QVector3D& at) {
+            QWidget* canvas = host()->viewport()->canvas();
+            const QPointF pos = at.toPointF();
+            QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos,
+                               canvas->mapToGlobal(pos), at.z(), 0, 0, 0, 0, 0, Qt::NoModifier,
+                               Qt::LeftButton, Qt::LeftButton);
+            QApplication::sendEvent(canvas, &event);
+        };
+        constexpr int SETTLING = 50;
+        touch(QEvent::TabletPress, way.first());
+        for (int i = 0; i < SETTLING; ++i) touch(QEvent::TabletMove, way.first());
+        for (qsizetype i = 1; i < way.size(); ++i) {
+            const QVector3D part = way.at(i) - way.at(i - 1);
+            const int count = 1 + int(std::max(part.length() / 3, std::abs(part.z()) * SETTLING));
+            for (int j = 1; j <= count; ++j)
+                touch(QEvent::TabletMove, way.at(i - 1) + part * j / count);
+        }
+        touch(QEvent::TabletRelease, way.last());
+        QApplication::processEvents();
+    }
+    void type(const QString& text)
+    {
+        for (const QChar character : text) {
+            QKeyEvent event(QEvent::KeyPress, character.toUpper().unicode(), Qt::NoModifier,
+                            character);
+            QApplication::sendEvent(host()->viewport()->canvas(), &event);
+        }
+        QApplication::processEvents();
+    }
+    void controlClick(const QPointF& pos)
+    {
+        send(QEvent::MouseButtonPress, pos, Qt::LeftButton, Qt::LeftButton, Qt::ControlModifier);
+        send(QEvent::MouseButtonRelease, pos, Qt::LeftButton, Qt::NoButton, Qt::ControlModifier);
+    }
+
+    /// The settings bar with the canvas below it.
+    QPixmap canvas() { return grab(m_window.centralWidget()); }
+    QPixmap window() { return grab(&m_window); }
+    QPixmap settings()
+    {
+        auto* button = m_window.findChild<QToolButton*>("toolSettings");
+        button->click();
+        QApplication::processEvents();
+        QWidget* popup = QApplication::activePopupWidget();
+        if (!popup) qFatal("The tool has no settings");
+        const QPixmap picture = grab(popup);
+        popup->close();
+        return picture;
+    }
+    QPixmap page(const QString& title)
+    {
+        for (auto* dock : m_window.findChildren<QDockWidget*>())
+            if (dock->windowTitle() == title) return grab(dock);
+        qFatal("There is no page \"%s\"", qPrintable(title));
+    }
+
+private:
+    /// Small previews follow their pictures after a moment.
+    static QPixmap grab(QWidget* widget)
+    {
+        QEventLoop loop;
+        QTimer::singleShot(500, &loop, &QEventLoop::quit);
+        loop.exec();
+        return widget->grab();
+    }
+    void closeDocuments()
+    {
+        for (TEDocument* document : host()->layerManager()->documents()) {
+            document->setChanged(false);
+            m_window.closeDocument(document->id());
+        }
+    }
+    void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
+              Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
+    {
+        QWidget* canvas = host()->viewport()->canvas();
+        QMouseEvent event(type, pos, canvas->mapToGlobal(pos), button, buttons, modifiers);
+        QApplication::sendEvent(canvas, &event);
+    }
+
+    MainWindow m_window;
+};
