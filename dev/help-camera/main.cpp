@@ -1,5 +1,5 @@
 // Takes the pictures of the help pages from the running program:
-// build/dev/help-camera DRAWING FOLDER [NAME...], where DRAWING is the picture that is worked on.
+// build/dev/help-camera PICTURE FOLDER [NAME...], where PICTURE is the one that is worked on.
 // dev/help-pictures does it all.
 #include "Studio.h"
 #include "app/CreateDocument.h"
@@ -11,20 +11,19 @@
 #include <QDir>
 #include <QFontComboBox>
 #include <QPainter>
-#include <QSvgRenderer>
 
 namespace {
 
 constexpr QSize PAPER(620, 330);
 
+/// The whole width of the picture that was named, without its signature when it has to be cut.
 QImage landscape(const QSize& size)
 {
-    static QSvgRenderer drawing(QApplication::arguments().at(1));
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    QPainter painter(&image);
-    drawing.setAspectRatioMode(Qt::KeepAspectRatioByExpanding);
-    drawing.render(&painter, image.rect());
-    return image;
+    static const QImage painting(QApplication::arguments().at(1));
+    if (painting.isNull()) qFatal("There is no picture to work on");
+    const QImage scaled = painting.scaledToWidth(size.width(), Qt::SmoothTransformation)
+                              .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    return scaled.copy(QRect(QPoint(0, (scaled.height() - size.height()) / 2), size));
 }
 
 QImage plain(const QColor& colour)
@@ -127,9 +126,9 @@ const Scene SCENES[] = {
     {"clone",
      [](Studio& studio) {
          layOutLandscape(studio);
-         Studio::setNumber(studio.activate("Clone Tool"), "Size", 150);
-         studio.controlClick({80, 210});
-         studio.drag({{520, 210}, {528, 214}, {536, 218}});
+         Studio::setNumber(studio.activate("Clone Tool"), "Size", 100);
+         studio.controlClick({330, 236});
+         studio.drag({{530, 236}, {530, 240}, {530, 244}});
          return studio.canvas();
      }},
     {"pen",
