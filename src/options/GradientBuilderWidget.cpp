@@ -146,17 +146,49 @@ void GradientBuilderWidget::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.fillRect(rect(), QBrush(HVStyleConfig::instance()->value<QImage>("background")));
+    const bool isCurve = m_type == GradientPoint::AlphaValue;
+    isCurve ? paintGrid(&painter) : paintPreview(&painter);
     if (m_points.size() < 2) return;
-
-    QLinearGradient gradient(0, 0, width() - 1, 0);
-    updateGradient(&gradient);
-    painter.fillRect(rect(), gradient);
 
     // Through the middle of the knobs.
     painter.translate(GradientPoint::SIZE / 2, GradientPoint::SIZE / 2);
-    painter.setPen(QPen(Qt::black, GradientPoint::LINE_WIDTH));
+    painter.setPen(QPen(isCurve ? HVStyleConfig::instance()->value<QColor>("Palette.focus")
+                                : QColor(Qt::black),
+                        GradientPoint::LINE_WIDTH));
     painter.drawPath(scaleMatrix(size()).map(m_curve));
+}
+
+/// The ground of a curve without colours: quarters of its height, eighths of its width.
+void GradientBuilderWidget::paintGrid(QPainter* painter) const
+{
+    const auto color = [](const char* key) {
+        return HVStyleConfig::instance()->value<QColor>(key);
+    };
+    painter->fillRect(rect(), color("Palette.ground"));
+    painter->setPen(QPen(color("Palette.window"), 1));
+    constexpr int COLUMNS = 8;
+    constexpr int ROWS = 4;
+    constexpr int FIRST = GradientPoint::SIZE / 2;
+    const QRectF room = QRectF(rect()).adjusted(FIRST, FIRST, -FIRST, -FIRST);
+    for (int i = 0; i <= COLUMNS; ++i) {
+        const double x = std::floor(room.left() + room.width() * i / COLUMNS) + 0.5;
+        painter->drawLine(QPointF(x, 0), QPointF(x, height()));
+    }
+    for (int i = 0; i <= ROWS; ++i) {
+        const double y = std::floor(room.top() + room.height() * i / ROWS) + 0.5;
+        painter->drawLine(QPointF(0, y), QPointF(width(), y));
+    }
+    painter->setPen(QPen(color("Palette.edge"), 1));
+    painter->drawRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5));
+}
+
+void GradientBuilderWidget::paintPreview(QPainter* painter) const
+{
+    painter->fillRect(rect(), QBrush(HVStyleConfig::instance()->value<QImage>("background")));
+    if (m_points.size() < 2) return;
+    QLinearGradient gradient(0, 0, width() - 1, 0);
+    updateGradient(&gradient);
+    painter->fillRect(rect(), gradient);
 }
 
 void GradientBuilderWidget::resizeEvent(QResizeEvent* event)

@@ -7,7 +7,8 @@
 class QGradient;
 
 /// Edits the stops of a gradient as knobs on a strip, with a smooth curve through them over a
-/// preview. A double click adds a stop, a knob's menu removes it. It holds no stop or at least two.
+/// preview; alpha stops have a grid instead. A double click adds a stop, a knob's menu removes it.
+/// It holds no stop or at least two.
 class GradientBuilderWidget : public QWidget
 {
     Q_OBJECT
@@ -43,6 +44,8 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 
 private:
+    void paintGrid(QPainter* painter) const;
+    void paintPreview(QPainter* painter) const;
     void removePoint(GradientPoint* point);
     void rebuildCurve();
     void keepOffNeighbours(QPointF* newPosition, const QPointF& oldPosition) const;

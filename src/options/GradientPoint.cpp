@@ -1,6 +1,7 @@
 #include "options/GradientPoint.h"
 
 #include "hv_utils/hvu_rounding.h"
+#include "style/HVStyleConfig.h"
 
 #include <QApplication>
 #include <QColorDialog>
@@ -178,6 +179,7 @@ void GradientPoint::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
+    if (m_type == AlphaValue) return paintKnob(&painter);
     const QColor fill(m_color.red(), m_color.green(), m_color.blue());
     const QRect outer = rect().adjusted(1, 1, -1, -1);
     const QRect inner = rect().adjusted(3, 3, -3, -3);
@@ -195,4 +197,16 @@ void GradientPoint::paintEvent(QPaintEvent*)
     }
     draw(outer, QPen(Qt::black, LINE_WIDTH), fill);
     if (m_state & Hovered) draw(outer, QPen(Qt::black, LINE_WIDTH), DARK_MASK);
+}
+
+/// On a curve without colours.
+void GradientPoint::paintKnob(QPainter* painter) const
+{
+    constexpr double RADIUS = 4.5;
+    const auto color = [](const char* key) {
+        return HVStyleConfig::instance()->value<QColor>(key);
+    };
+    painter->setPen(QPen(color(m_state & Dragged ? "Palette.focus" : "Palette.edge"), 1.5));
+    painter->setBrush(color(m_state ? "Palette.light" : "Palette.text"));
+    painter->drawEllipse(QRectF(rect()).center(), RADIUS, RADIUS);
 }

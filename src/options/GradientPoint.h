@@ -62,6 +62,7 @@ private:
     void setState(int state);
     void updateColor();
     void place();
+    void paintKnob(QPainter* painter) const;
     QPoint limitedPoint(const QPoint& center) const;
 
     TypeValue m_type;
