@@ -16,6 +16,7 @@
 #include "vector/VectorLayer.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QIcon>
 #include <QWheelEvent>
 
@@ -301,6 +302,10 @@ void Scale::mouseMoveEvent(PaintMouseEvent& event)
     if (m_handDragging) {
         if (m_viewportSubsystem) m_viewportSubsystem->moveVisibleArea(m_grabPoint - pos);
     } else if (m_mode == Zoom) {
+        // A click may shake a little.
+        if (!m_capturedArea.isValid() &&
+            (pos - m_grabPoint).manhattanLength() < QApplication::startDragDistance())
+            return;
         if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
         m_capturedArea = rectBetween(m_captureStart, event.pos());
         drawCapturedRect();
@@ -374,9 +379,16 @@ bool Scale::isAtLimit() const
     return scaleValue() == ScaleOption::DEFAULT_MIN || scaleValue() == ScaleOption::DEFAULT_MAX;
 }
 
+/// What lies in the middle of the view stays there.
 void Scale::setScale(int scale)
 {
-    if (m_viewportSubsystem) m_viewportSubsystem->setScale(scale);
+    if (!m_viewportSubsystem) return;
+    const int before = m_shownScale;
+    const QPointF centre = QRectF(m_visibleArea).center();
+    m_viewportSubsystem->setScale(scale);
+    if (m_shownScale == before || m_visibleArea.isEmpty()) return;
+    const QPointF half(m_visibleArea.width() / 2.0, m_visibleArea.height() / 2.0);
+    moveVisibleAreaTo(toPoint4(centre * m_shownScale / before - half));
 }
 
 void Scale::incZoom()
@@ -500,6 +512,7 @@ QSize Scale::thumbnailSize() const
 
 void Scale::scaleChanged(int scale)
 {
+    m_shownScale = scale;
     m_navigatorOption->setValueScale(scale);
     showVisibleArea();
 }

@@ -121,6 +121,7 @@ private:
     QSize m_documentSize;
     QRect m_capturedArea;
     QRect m_visibleArea;
+    int m_shownScale = 100;
     QPoint m_grabPoint;
     QPoint m_captureStart;
     ActionList m_actions;

@@ -159,6 +159,28 @@ private slots:
         QCOMPARE(view.scale(), 100);
     }
 
+    void clicksMayShake()
+    {
+        View view({1000, 1000});
+        view.action(Scale::ZOOM_KEY)->trigger();
+        view.send(QEvent::MouseButtonPress, {150, 120});
+        view.send(QEvent::MouseMove, {151, 120});
+        view.send(QEvent::MouseButtonRelease, {151, 120});
+        QCOMPARE(view.scale(), 200);
+    }
+
+    void keysKeepTheMiddleOfTheView()
+    {
+        View view({1000, 1000});
+        view.subsystem.setVisibleArea(QRect({300, 200}, view.visible().size()));
+        const auto middle = [&] { return QPointF(view.visible().center()) * 100 / view.scale(); };
+        const QPointF before = middle();
+        for (const QKeySequence& key : {Scale::CTRL_PLUS, Scale::CTRL_PLUS, Scale::CTRL_MINUS}) {
+            view.action(key)->trigger();
+            QVERIFY((middle() - before).manhattanLength() <= 2);
+        }
+    }
+
     void wheelAddsSmallMovesUp()
     {
         View view({1000, 1000});
