@@ -15,7 +15,8 @@ ExportTool::ExportTool(QObject* parent)
 {
     m_action->setToolTip(tr("Export"));
     m_action->setStatusTip(tr("Export"));
-    connect(m_action, &QAction::triggered, this, &ExportTool::activate);
+    // The tool that the user works with comes back.
+    connect(m_action, &QAction::triggered, this, &ExportTool::activateInStack);
 }
 
 QString ExportTool::toolName() const
@@ -40,6 +41,12 @@ ActionList ExportTool::toolActions()
 }
 
 void ExportTool::onActivate()
+{
+    exportDocument();
+    deactivate();
+}
+
+void ExportTool::exportDocument()
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     if (!document) return;

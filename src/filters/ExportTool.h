@@ -30,6 +30,8 @@ public:
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
 private:
+    void exportDocument();
+
     LayerMgr* m_layerManager = nullptr;
     QAction* m_action;
 };

@@ -50,7 +50,8 @@ ImportTool::ImportTool(QObject* parent)
     m_suffixes.append(DRAWING_SUFFIX);
     m_action->setToolTip(tr("Import"));
     m_action->setStatusTip(tr("Import"));
-    connect(m_action, &QAction::triggered, this, &ImportTool::activate);
+    // The tool that the user works with comes back.
+    connect(m_action, &QAction::triggered, this, &ImportTool::activateInStack);
 }
 
 QString ImportTool::toolName() const
@@ -133,7 +134,7 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     if (!m_active) {
         m_openDialog = false;
-        activate();
+        activateInStack();
     }
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     const QPointer<const TEDocument> target(document);

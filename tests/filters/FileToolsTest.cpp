@@ -3,6 +3,7 @@
 #include "DialogRobot.h"
 #include "app/PaintTool.h"
 #include "canvas/PasteReceiver.h"
+#include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -62,6 +63,7 @@ private slots:
     void handsDrawingsBack();
     void asksBeforeReplacing();
     void reportsFailedExports();
+    void bringsTheToolInUseBack();
     void pastes();
 
 private:
@@ -342,6 +344,22 @@ void FileToolsTest::reportsFailedExports()
     m_host->tool<ExportTool>()->saveImage(filled({20000, 2}, Qt::red), {}, {});
     QVERIFY(robot.isDone());
     QVERIFY(!QFile::exists(m_folder->filePath("wide.webp")));
+}
+
+void FileToolsTest::bringsTheToolInUseBack()
+{
+    m_host->createNewDocument(QSize(100, 80));
+    const QString inUse = Scale::UUID;
+    m_host->tool<Scale>()->activate();
+    QCOMPARE(m_host->currentToolUuid(), inUse);
+    m_host->processDrops(writePicture("a.png", {30, 20}));
+    QCOMPARE(document()->layersCount(), 2);
+    QCOMPARE(m_host->currentToolUuid(), inUse);
+
+    DialogRobot robot({[](QWidget* dialog) { dialog->close(); }});
+    m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
+    QVERIFY(robot.isDone());
+    QCOMPARE(m_host->currentToolUuid(), inUse);
 }
 
 void FileToolsTest::pastes()
