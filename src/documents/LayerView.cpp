@@ -132,7 +132,8 @@ void LayerView::connectControls()
 void LayerView::update()
 {
     // Setting the same text would move the caret of somebody who is typing.
-    if (m_name->text() != m_layer.name()) {
+    const bool isTyping = m_name->hasFocus() && m_name->isModified();
+    if (!isTyping && m_name->text() != m_layer.name()) {
         m_name->setText(m_layer.name());
         m_name->setCursorPosition(0);
         setAccessibleName(m_layer.name());
@@ -196,10 +197,17 @@ void LayerView::selectMaterial()
     if (entry >= 0) m_material->setCurrentIndex(entry);
 }
 
+void LayerView::setId(int id)
+{
+    if (id != layerId()) m_name->setModified(false);
+    m_layer.setIndex(id);
+}
+
 // What the user changes
 
 void LayerView::renameLayer()
 {
+    m_name->setModified(false);
     m_name->setCursorPosition(0);
     if (m_layer.isValid() && m_name->text() != m_layer.name())
         UndoStack::instance()->changeLayerName(m_layer, m_name->text());
@@ -291,6 +299,10 @@ bool LayerView::eventFilter(QObject* watched, QEvent* event)
         const auto* press = static_cast<QMouseEvent*>(event);
         if (press->button() == Qt::LeftButton) emit checked(press->buttons(), press->modifiers());
     }
+    // Whatever is chosen from a menu may move this row to another layer.
+    if (watched == m_name && event->type() == QEvent::FocusOut && m_name->isModified() &&
+        static_cast<QFocusEvent*>(event)->reason() == Qt::PopupFocusReason)
+        renameLayer();
     // Who scrolls the list must not change the opacities that pass under the pointer.
     if (watched == m_opacity && event->type() == QEvent::Wheel && !m_opacity->hasFocus()) {
         event->ignore();

@@ -26,7 +26,7 @@ public:
     LayerAdapter layer() const { return m_layer; }
     int layerId() const { return m_layer.index(); }
     /// Stands for another item from now on; update() shows it.
-    void setId(int id) { m_layer.setIndex(id); }
+    void setId(int id);
 
 public slots:
     void update();

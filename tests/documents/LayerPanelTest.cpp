@@ -123,6 +123,7 @@ private slots:
     void changesOpacityOnce();
     void lockedRowsTakeNoChange();
     void buttonsFinishANameFirst();
+    void menusFinishANameFirst();
     void lastLayersAreNotRemoved();
     void menuWorksOnTheDocumentOnShow();
     void newPicturesStartAsPreferred();
@@ -317,6 +318,26 @@ void LayerPanelTest::buttonsFinishANameFirst()
     QTest::keyClicks(name, "Lake");
     panel.press("btnAddNormalLayer");
     QCOMPARE(panel.history(), QStringList({"Rename layer", "New Layer"}));
+    QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
+}
+
+void LayerPanelTest::menusFinishANameFirst()
+{
+    Panel panel;
+    panel.widget->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(panel.widget));
+    auto* name = panel.control<QLineEdit>(Sample::Small, "txtName");
+    name->setFocus();
+    name->selectAll();
+    QTest::keyClicks(name, "La");
+    panel.layer(Sample::Full).setOpacity(0.5);
+    panel.turn();
+    QCOMPARE(name->text(), "La");
+    QTest::keyClicks(name, "ke");
+    QMenu menu(panel.widget);
+    menu.addAction("Add");
+    menu.popup(QPoint());
+    QCOMPARE(panel.history(), QStringList("Rename layer"));
     QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
 }
 
