@@ -158,8 +158,14 @@ void CreateDocument::resetTemplate()
 void CreateDocument::addCustomPresets()
 {
     const QSize size = typedSize();
-    const QString name = QString("%1 x %2, Custom Preset").arg(size.width()).arg(size.height());
     DocumentPresets* presets = DocumentPresets::instance();
+    QString name = QString("%1 x %2, Custom Preset").arg(size.width()).arg(size.height());
+    // Presets are found by their names: the same numbers in another unit need another one.
+    if (presets->sizeTemplateAt(name).isValid())
+        name = QString("%1 x %2 %3, Custom Preset")
+                   .arg(size.width())
+                   .arg(size.height())
+                   .arg(m_units->currentText());
     presets->addCustomPreset(name, size, m_units->currentText());
     const auto status = DocumentPresets::Status(presets->statusOperation());
     QMessageBox(QMessageBox::Information, "Information", messageStatus(status), QMessageBox::Ok,
