@@ -175,6 +175,11 @@ bool HVStyle::drawButtonControl(ControlElement element, const QStyleOption* opti
         QStyleOptionComboBox box(*source);
         for (const auto role : {QPalette::Text, QPalette::HighlightedText})
             box.palette.setBrush(QPalette::All, role, painter->pen().color());
+        const QRect field =
+            proxy()->subControlRect(CC_ComboBox, &box, SC_ComboBoxEditField, widget);
+        const int icon = box.currentIcon.isNull() ? 0 : box.iconSize.width() + 4;
+        box.currentText =
+            box.fontMetrics.elidedText(box.currentText, Qt::ElideRight, field.width() - 2 - icon);
         QProxyStyle::drawControl(element, &box, painter, widget);
         return true;
     }
