@@ -20,11 +20,6 @@ bool isTextField(const QWidget* widget)
            qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
 }
 
-bool isList(const QWidget* widget)
-{
-    return qobject_cast<const QAbstractItemView*>(widget) || qobject_cast<const QComboBox*>(widget);
-}
-
 bool isFunctionKey(int key)
 {
     return key >= Qt::Key_F1 && key <= Qt::Key_F35;
@@ -62,11 +57,22 @@ bool isListKey(const QKeyEvent& event)
     }
 }
 
+/// A closed list of choices keeps the focus long after a choice: letters are for the tools then.
+bool isChoiceKey(const QKeyEvent& event)
+{
+    static constexpr int KEYS[] = {Qt::Key_Up,     Qt::Key_Down,     Qt::Key_Home, Qt::Key_End,
+                                   Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Space};
+    return !(event.modifiers() & COMMAND_MODIFIERS) &&
+           std::find(std::begin(KEYS), std::end(KEYS), event.key()) != std::end(KEYS);
+}
+
 } // namespace
 
 bool isKeyOfField(const QKeyEvent& key, const QWidget* focus)
 {
-    return isTextField(focus) ? isTextKey(key) : isList(focus) && isListKey(key);
+    if (isTextField(focus)) return isTextKey(key);
+    if (qobject_cast<const QComboBox*>(focus)) return isChoiceKey(key);
+    return qobject_cast<const QAbstractItemView*>(focus) && isListKey(key);
 }
 
 bool endsInput(const QKeyEvent& key, const QWidget* focus)

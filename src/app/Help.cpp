@@ -9,6 +9,7 @@
 #include <QHelpContentWidget>
 #include <QHelpEngine>
 #include <QHelpLink>
+#include <QScreen>
 #include <QSplitter>
 #include <QToolButton>
 
@@ -32,7 +33,7 @@ Help::Help(QWidget* parent, const QString& identifier)
     , m_forward(createButton("forwardButton", ":/forward"))
 {
     setObjectName("Help");
-    resize(1257, 689);
+    resize(QSize(1257, 689).boundedTo(screen()->availableSize()));
     setSizeGripEnabled(false);
     setTexts();
 

@@ -18,6 +18,7 @@
 #include <QMenuBar>
 #include <QScreen>
 #include <QStatusBar>
+#include <QTimer>
 #include <QUndoGroup>
 #include <QVBoxLayout>
 
@@ -69,8 +70,8 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     setupWindowTitle();
 
     auto* application = qobject_cast<TEApplication*>(qApp);
-    const QString pending = application ? application->takePendingFile() : QString();
-    if (!pending.isEmpty()) openAndSetupProject(pending);
+    if (application) m_pendingFile = application->takePendingFile();
+    if (!m_pendingFile.isEmpty()) skipWelcomeScreen();
 }
 
 /// The tools go while every widget that they may still use is there.
@@ -262,6 +263,15 @@ bool MainWindow::event(QEvent* event)
         return true;
     }
     return QMainWindow::event(event);
+}
+
+void MainWindow::paintEvent(QPaintEvent* event)
+{
+    QMainWindow::paintEvent(event);
+    // Only now the window has the size that the system gives it, which the picture is fitted to.
+    const QString pending = std::exchange(m_pendingFile, QString());
+    if (!pending.isEmpty())
+        QTimer::singleShot(0, this, [this, pending] { openAndSetupProject(pending); });
 }
 
 void MainWindow::keyPressEvent(QKeyEvent* event)

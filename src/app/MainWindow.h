@@ -75,6 +75,7 @@ public slots:
 protected:
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     void changeEvent(QEvent* event) override;
@@ -162,6 +163,9 @@ private:
 
     /// Where each document's drawing file is; none for documents that never had one.
     QMap<int, QString> m_documentPaths;
+
+    /// Given at the start, opened after the first paint.
+    QString m_pendingFile;
 
     QPointer<CSplashScreen> m_splash;
     bool m_skipWelcome = false;

@@ -38,7 +38,11 @@ QToolBar* MenuBuilder::toolBar(ActionAlignment alignment) const
 
 void MenuBuilder::addAction(QAction* action, ActionAlignment alignment)
 {
-    if (QToolBar* bar = toolBar(alignment)) bar->addAction(action);
+    QToolBar* bar = toolBar(alignment);
+    if (!bar) return;
+    bar->addAction(action);
+    // An empty bar would be a speck of its frame.
+    bar->show();
 }
 
 void MenuBuilder::addSeparator(ActionAlignment alignment)

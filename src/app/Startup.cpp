@@ -1,5 +1,6 @@
 #include "app/Startup.h"
 
+#include "app/ToolButtonAccess.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
 #include "style/TEStyle.h"
@@ -31,6 +32,7 @@ Startup::Startup()
         return;
     }
     TEStyle::install();
+    installToolButtonAccess();
     QApplication::setWindowIcon(HVStyleConfig::instance()->value<QPixmap>("tessaroMenubar"));
 }
 

@@ -33,10 +33,13 @@ TitleBarWidget::TitleBarWidget(QWidget* parent)
     setFixedHeight(HEIGHT);
     m_centralToolBar->setIconSize({25, 25});
     m_centralToolBar->layout()->setSpacing(2);
+    // Its separator has this height before there are buttons, too.
+    m_centralToolBar->setMinimumHeight(34);
     m_centralToolBar->addSeparator();
     m_leftToolBar->setWindowTitle(tr("Document"));
     m_centralToolBar->setWindowTitle(tr("View"));
     m_rightToolBar->setWindowTitle(tr("Adjustments"));
+    m_rightToolBar->hide();
     m_rightColumnSwitches->setWindowTitle(tr("Panels"));
     m_rightColumnBar->setWindowTitle(tr("Window"));
 

@@ -7,7 +7,8 @@
 
 TopSettingsWidget::TopSettingsWidget(QWidget* parent)
     : QWidget(parent)
-    , m_layout(new QHBoxLayout(this))
+    , m_content(new QWidget(this))
+    , m_layout(new QHBoxLayout(m_content))
     , m_settingsButton(new ToolSettingsContainer)
 {
     m_layout->setContentsMargins(0, 0, 0, 0);
@@ -23,7 +24,7 @@ void TopSettingsWidget::addWidget(QWidget* widget, Position position)
 
 QFrame* TopSettingsWidget::addSeparator(Position position)
 {
-    auto* line = new QFrame(this);
+    auto* line = new QFrame(m_content);
     line->setObjectName("line");
     line->setFrameShape(QFrame::VLine);
     line->setFrameShadow(QFrame::Sunken);
@@ -40,6 +41,35 @@ void TopSettingsWidget::rebuildLayout()
     m_layout->addWidget(m_settingsButton);
     for (QWidget* widget : std::as_const(m_secondGroup)) m_layout->addWidget(widget);
     m_layout->addStretch(REST);
+}
+
+QSize TopSettingsWidget::sizeHint() const
+{
+    return m_content->sizeHint();
+}
+
+QSize TopSettingsWidget::minimumSizeHint() const
+{
+    return {0, m_content->minimumSizeHint().height()};
+}
+
+void TopSettingsWidget::placeContent()
+{
+    m_content->setGeometry(0, 0, qMax(width(), m_content->minimumSizeHint().width()), height());
+}
+
+bool TopSettingsWidget::event(QEvent* event)
+{
+    if (event->type() == QEvent::LayoutRequest) {
+        updateGeometry();
+        placeContent();
+    }
+    return QWidget::event(event);
+}
+
+void TopSettingsWidget::resizeEvent(QResizeEvent*)
+{
+    placeContent();
 }
 
 ToolWidgetsContainer* TopSettingsWidget::settingsContainer() const

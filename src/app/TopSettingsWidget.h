@@ -8,7 +8,7 @@ class ToolSettingsContainer;
 class ToolWidgetsContainer;
 
 /// The settings bar above the canvas: a first group of widgets, the settings button, a second
-/// group.
+/// group. A window too narrow for all of them cuts the last ones off.
 class TopSettingsWidget : public QWidget
 {
     Q_OBJECT
@@ -24,7 +24,17 @@ public:
     /// The pages that the settings button shows.
     ToolWidgetsContainer* settingsContainer() const;
 
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+
+protected:
+    bool event(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
 private:
+    void placeContent();
+
+    QWidget* m_content;
     QList<QWidget*> m_firstGroup;
     QList<QWidget*> m_secondGroup;
     QHBoxLayout* m_layout;

@@ -37,6 +37,8 @@ void PaintCanvas::addDocument(int id, QString title)
         m_tabBar.setCurrentIndex(index);
     }
     m_tabBar.setTabsClosable(true);
+    // The first tab takes room from the picture, which will be fitted next.
+    m_layout.activate();
     emit documentChanged();
 }
 

@@ -9,7 +9,7 @@ ScaleOption::ScaleOption(const QString& name, QObject* parent)
     : Option(name, parent)
     , m_navigator(new NavigatorWidget)
     , m_navigatorRow(new NavigatorLayoutWidget(m_navigator))
-    , m_zoom(DEFAULT_MIDDLE, QString())
+    , m_zoom(50, QString())
 {
     addWidget(m_navigatorRow);
     m_navigator->setToolTip(tr("Navigator"));

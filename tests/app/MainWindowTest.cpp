@@ -3,6 +3,7 @@
 #include "DialogAnswers.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
+#include "app/ToolButtonAccess.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/ToolHandler.h"
 #include "documents/LayerMgr.h"
@@ -12,12 +13,14 @@
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
+#include <QAccessible>
 #include <QClipboard>
 #include <QComboBox>
 #include <QDockWidget>
 #include <QListWidget>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QScrollBar>
 #include <QSpinBox>
 #include <QToolBar>
 #include <QToolButton>
@@ -339,6 +342,45 @@ private slots:
         page->window()->close();
     }
 
+    void screenReadersPressToolButtons()
+    {
+        installToolButtonAccess();
+        SampleTool* tool = addSample("first");
+        QAction* action = tool->addAction(ToolActionFlags::ToolBoxButton, "Tool");
+        action->setCheckable(true);
+        QSignalSpy triggered(action, &QAction::triggered);
+        m_window->setupToolActions(tool);
+        QAccessibleInterface* button =
+            QAccessible::queryAccessibleInterface(leftBar()->widgetForAction(action));
+        QCOMPARE(button->text(QAccessible::Name), "Tool");
+        QCOMPARE(button->role(), QAccessible::CheckBox);
+        button->actionInterface()->doAction(button->actionInterface()->actionNames().first());
+        QTRY_COMPARE(triggered.size(), 1);
+        QVERIFY(button->state().checked);
+    }
+
+    void narrowWindowsCutTheSettingsBarOff()
+    {
+        SampleTool* tool = addSample("first");
+        auto* wide = new QWidget;
+        wide->setFixedSize(2000, 20);
+        tool->widgets = {{ToolWidgetFlags::SettingsBarBack, wide}};
+        m_window->setupToolActions(tool);
+        m_window->setupToolWidgets(tool);
+        tool->activate();
+        QApplication::processEvents();
+        QVERIFY(wide->isVisible());
+        QVERIFY(m_window->minimumSizeHint().width() < 1000);
+    }
+
+    void newPicturesFitBelowTheirTab()
+    {
+        host()->createNewDocument(QSize(4000, 3000));
+        QApplication::processEvents();
+        for (const auto* bar : host()->viewport()->findChildren<QScrollBar*>())
+            QVERIFY(!bar->isVisible());
+    }
+
     void rightPanelHidesItsPages()
     {
         QDockWidget* history = nullptr;
@@ -393,6 +435,9 @@ private slots:
         add("QListWidget", Qt::Key_F, true);
         add("QListWidget", Qt::Key_Return, true);
         add("QListWidget", Qt::Key_Tab, false);
+        // Tools can be chosen by their keys after something was chosen from a list.
+        add("QComboBox", Qt::Key_F, false);
+        add("QComboBox", Qt::Key_Down, true);
         add("QWidget", Qt::Key_F, false);
         add("QWidget", Qt::CTRL | Qt::Key_Backspace, false);
     }
@@ -404,6 +449,7 @@ private slots:
         QFETCH(const bool, keeps);
         const std::unique_ptr<QWidget> widget(field == "QLineEdit"     ? new QLineEdit
                                               : field == "QSpinBox"    ? new QSpinBox
+                                              : field == "QComboBox"   ? new QComboBox
                                               : field == "QListWidget" ? new QListWidget
                                                                        : new QWidget);
         widget->setFocusPolicy(Qt::StrongFocus);

@@ -47,6 +47,12 @@ private slots:
         QCOMPARE(option.value(), 300);
     }
 
+    void slidersStartAtTheValue()
+    {
+        const IntOption option(70, "Value");
+        QCOMPARE(sliderOf(option)->value(), 70);
+    }
+
     void limitsAndStepsLeaveTheValueAlone()
     {
         IntOption option(70, "Value");

@@ -1,0 +1,75 @@
+#include "app/ToolButtonAccess.h"
+
+#include <QAccessibleWidget>
+#include <QToolButton>
+
+namespace {
+
+class ToolButtonAccess : public QAccessibleWidget
+{
+public:
+    explicit ToolButtonAccess(QToolButton* button)
+        : QAccessibleWidget(button)
+    {
+    }
+
+    QAccessible::Role role() const override
+    {
+        if (button()->isCheckable()) return QAccessible::CheckBox;
+        return button()->menu() ? QAccessible::ButtonMenu : QAccessible::Button;
+    }
+
+    QAccessible::State state() const override
+    {
+        QAccessible::State state = QAccessibleWidget::state();
+        state.checkable = button()->isCheckable();
+        state.checked = button()->isChecked();
+        state.pressed = button()->isDown();
+        state.hasPopup = button()->menu() != nullptr;
+        return state;
+    }
+
+    QString text(QAccessible::Text kind) const override
+    {
+        const QString given = QAccessibleWidget::text(kind);
+        if (kind != QAccessible::Name || !given.isEmpty()) return given;
+        const QString shown = button()->text();
+        return shown.isEmpty() ? button()->toolTip() : QString(shown).remove('&');
+    }
+
+    QStringList actionNames() const override
+    {
+        if (!button()->isEnabled()) return {};
+        return button()->menu() ? QStringList{pressAction(), showMenuAction()}
+                                : QStringList{pressAction()};
+    }
+
+    void doAction(const QString& name) override
+    {
+        // Queued, or the reader waits until a menu or dialog that opens is closed.
+        const bool isMenu =
+            name == showMenuAction() ||
+            (button()->menu() && button()->popupMode() == QToolButton::InstantPopup);
+        if (isMenu) {
+            QMetaObject::invokeMethod(button(), &QToolButton::showMenu, Qt::QueuedConnection);
+        } else if (name == pressAction()) {
+            QMetaObject::invokeMethod(button(), &QToolButton::click, Qt::QueuedConnection);
+        }
+    }
+
+private:
+    QToolButton* button() const { return static_cast<QToolButton*>(object()); }
+};
+
+QAccessibleInterface* create(const QString&, QObject* object)
+{
+    auto* button = qobject_cast<QToolButton*>(object);
+    return button ? new ToolButtonAccess(button) : nullptr;
+}
+
+} // namespace
+
+void installToolButtonAccess()
+{
+    QAccessible::installFactory(create);
+}
