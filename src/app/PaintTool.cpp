@@ -553,6 +553,8 @@ void PaintTool::switchToNextDocument()
 void PaintTool::removeDocument(int id)
 {
     switchToNextDocument();
+    m_optionStateByDocument.remove(id);
+    m_toolByDocument.remove(id);
     m_layerMgr->deleteDocument(id);
 #ifdef __GLIBC__
     // The history was made of many small blocks, which the allocator would keep.

@@ -48,9 +48,15 @@ LayerMgr::LayerMgr(QObject* parent)
 
 LayerMgr::~LayerMgr()
 {
+    UndoStack::instance()->disconnect(this);
+    m_currentDocument = nullptr;
+    delete m_settings;
+    for (TEDocument* document : std::exchange(m_documents, {})) {
+        disconnect(document, nullptr, this, nullptr);
+        delete document;
+    }
     UndoStack::setLayerManager(nullptr);
     LayerAdapter::setLayerManager(nullptr);
-    delete m_settings;
     delete m_backgroundChooser;
     delete m_sizeIndicator;
 }
