@@ -1,5 +1,6 @@
 #pragma once
 
+#include "MessageBoxes.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/Scale.h"
@@ -8,9 +9,10 @@
 #include "documents/UndoStack.h"
 
 #include <QApplication>
-#include <QMessageBox>
+#include <QCheckBox>
+#include <QComboBox>
 #include <QMouseEvent>
-#include <QTimer>
+#include <QSpinBox>
 #include <QUndoStack>
 
 /// The real tool host with a document, at 100 % unless told otherwise, worked with by mouse and
@@ -103,23 +105,11 @@ private:
     double m_zoom = 1;
 };
 
-/// Accepts every message box that opens while it lives, and keeps the last one's text.
-class MessageBoxes : public QObject
+/// Finds a number, a choice or a switch by its accessible name, as a user does.
+template <class T>
+T* option(QWidget* panel, const QString& name)
 {
-public:
-    MessageBoxes()
-    {
-        connect(&m_timer, &QTimer::timeout, this, [this] {
-            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            if (!box) return;
-            text = box->text();
-            box->accept();
-        });
-        m_timer.start(1);
-    }
-
-    QString text;
-
-private:
-    QTimer m_timer;
-};
+    for (T* field : panel->findChildren<T*>())
+        if (field->accessibleName() == name) return field;
+    qFatal("no option %s", qPrintable(name));
+}

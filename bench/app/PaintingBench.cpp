@@ -1,84 +1,21 @@
 // What the user feels while painting on a photo: the whole way from a pointer event through tools,
 // chains and document to the repainted window.
 
+#include "PhotoWindow.h"
+#include "canvas/MutableCanvas.h"
+#include "tools/paint/BrushTool.h"
+
 #include <benchmark/benchmark.h>
 
-#include "RoundBrush.h"
-#include "app/MainWindow.h"
-#include "app/PaintTool.h"
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "documents/LayerMgr.h"
-#include "documents/TEDocument.h"
-#include "documents/UndoStack.h"
+#include <QFile>
+
+#include <numeric>
 
 namespace {
 
-const QSize PHOTO(4000, 3000);
-
-/// The window with a document of full layers and the brush in hand.
-class Painting
-{
-public:
-    Painting(int layers, int zoom)
-        : m_host(m_window.paintTool())
-    {
-        m_host->createTool<RoundBrush>();
-        m_window.resize(1600, 1000);
-        m_window.skipWelcomeScreen();
-        m_window.show();
-        LayerList list;
-        for (int i = 0; i < layers; ++i) {
-            QImage image(PHOTO, QImage::Format_ARGB32_Premultiplied);
-            image.fill(QColor::fromHsv(i * 30 % 360, 120, 200, i ? 60 : 255));
-            list.append({image, QString()});
-        }
-        m_host->prepareDocument(PHOTO, m_host->layerManager()->generateDocumentId(), list);
-        m_host->tool<Scale>()->setScale(zoom);
-        m_host->toolsMap().value(RoundBrush::UUID)->activate();
-        QApplication::processEvents();
-    }
-
-    ~Painting()
-    {
-        m_host->setUndoStack(nullptr);
-        while (m_host->hasDocuments()) m_host->removeDocument(m_host->currentDocumentId());
-    }
-
-    void send(QEvent::Type type, const QPoint& pos)
-    {
-        QMouseEvent event(type, pos, canvas()->mapToGlobal(pos),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
-                          Qt::NoModifier);
-        QApplication::sendEvent(canvas(), &event);
-    }
-    /// Until the window is painted and idle.
-    void send(QEvent::Type type, int step)
-    {
-        const QRect visible = canvas()->visibleRegion().boundingRect();
-        send(type, visible.topLeft() + QPoint(60 + step * 9 % 600, 60 + step * 5 % 400));
-        settle();
-    }
-    void settle()
-    {
-        QApplication::sendPostedEvents();
-        QApplication::processEvents();
-    }
-    LayerMgr* manager() { return m_host->layerManager(); }
-    TEDocument* document() { return manager()->currentDocument(); }
-
-private:
-    InnerPaintCanvas* canvas() { return m_host->viewport()->canvas(); }
-
-    MainWindow m_window;
-    PaintTool* m_host;
-};
-
 void copyOfThePixels(benchmark::State& state)
 {
-    QImage image(PHOTO, QImage::Format_ARGB32_Premultiplied);
+    QImage image(PhotoWindow::PHOTO, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::red);
     for (auto _ : state) {
         QImage copy = image.copy();
@@ -89,11 +26,12 @@ BENCHMARK(copyOfThePixels)->Unit(benchmark::kMillisecond);
 
 void pointerMove(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), int(state.range(1)));
+    PhotoWindow window(int(state.range(0)), int(state.range(1)));
+    window.activate(BrushTool::UUID);
     int step = 0;
-    painting.send(QEvent::MouseButtonPress, step);
-    for (auto _ : state) painting.send(QEvent::MouseMove, ++step);
-    painting.send(QEvent::MouseButtonRelease, step);
+    window.press();
+    for (auto _ : state) window.move(PhotoWindow::way(++step));
+    window.release();
 }
 BENCHMARK(pointerMove)
     ->ArgNames({"layers", "zoom"})
@@ -102,14 +40,14 @@ BENCHMARK(pointerMove)
 
 void strokeRelease(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
-    int step = 0;
+    PhotoWindow window(int(state.range(0)));
+    window.activate(BrushTool::UUID);
     for (auto _ : state) {
         state.PauseTiming();
-        painting.send(QEvent::MouseButtonPress, ++step);
-        painting.send(QEvent::MouseMove, step + 20);
+        window.press();
+        window.move(PhotoWindow::way(5));
         state.ResumeTiming();
-        painting.send(QEvent::MouseButtonRelease, step + 20);
+        window.release();
     }
 }
 BENCHMARK(strokeRelease)
@@ -119,31 +57,18 @@ BENCHMARK(strokeRelease)
     ->Arg(30)
     ->Unit(benchmark::kMillisecond);
 
-void strokeBegin(benchmark::State& state)
-{
-    Painting painting(int(state.range(0)), 25);
-    int step = 0;
-    for (auto _ : state) {
-        painting.send(QEvent::MouseButtonPress, ++step);
-        state.PauseTiming();
-        painting.send(QEvent::MouseButtonRelease, step);
-        state.ResumeTiming();
-    }
-}
-BENCHMARK(strokeBegin)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
-
 void undoOfAStroke(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
-    painting.send(QEvent::MouseButtonPress, 1);
-    painting.send(QEvent::MouseMove, 20);
-    painting.send(QEvent::MouseButtonRelease, 20);
+    PhotoWindow window(int(state.range(0)));
+    window.activate(BrushTool::UUID);
+    window.press();
+    window.move(PhotoWindow::way(5));
+    window.release();
     for (auto _ : state) {
-        painting.document()->undoStack()->undo();
-        painting.settle();
+        window.undo();
         state.PauseTiming();
-        painting.document()->undoStack()->redo();
-        painting.settle();
+        window.document()->undoStack()->redo();
+        window.repaint();
         state.ResumeTiming();
     }
 }
@@ -151,13 +76,13 @@ BENCHMARK(undoOfAStroke)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kM
 
 void selectAnotherLayer(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
+    PhotoWindow window(int(state.range(0)));
     int selected = 0;
     for (auto _ : state) {
-        const int next = (selected + 1) % painting.document()->layersCount();
-        painting.document()->layer(selected).setChecked(false);
-        painting.document()->layer(next).setChecked(true);
-        painting.settle();
+        const int next = (selected + 1) % window.document()->layersCount();
+        window.document()->layer(selected).setChecked(false);
+        window.document()->layer(next).setChecked(true);
+        window.repaint();
         selected = next;
     }
 }
@@ -165,12 +90,12 @@ BENCHMARK(selectAnotherLayer)->ArgName("layers")->Arg(10)->Arg(30)->Unit(benchma
 
 void showAndHideALayer(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
+    PhotoWindow window(int(state.range(0)));
     for (auto _ : state) {
-        UndoStack::instance()->offLayer(painting.document()->layer(0));
-        painting.settle();
-        UndoStack::instance()->onLayer(painting.document()->layer(0));
-        painting.settle();
+        UndoStack::instance()->offLayer(window.document()->layer(0));
+        window.repaint();
+        UndoStack::instance()->onLayer(window.document()->layer(0));
+        window.repaint();
     }
 }
 BENCHMARK(showAndHideALayer)
@@ -182,13 +107,12 @@ BENCHMARK(showAndHideALayer)
 
 void halfTheImageSizeAndBack(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
+    PhotoWindow window(int(state.range(0)));
     for (auto _ : state) {
-        painting.manager()->mutableCanvas()->modifyCanvas(painting.document()->rect(),
-                                                          QTransform::fromScale(0.5, 0.5));
-        painting.settle();
-        painting.document()->undoStack()->undo();
-        painting.settle();
+        window->layerManager()->mutableCanvas()->modifyCanvas(window.document()->rect(),
+                                                              QTransform::fromScale(0.5, 0.5));
+        window.repaint();
+        window.undo();
     }
 }
 BENCHMARK(halfTheImageSizeAndBack)
@@ -199,14 +123,13 @@ BENCHMARK(halfTheImageSizeAndBack)
 
 void mergeAllLayersAndUndo(benchmark::State& state)
 {
-    Painting painting(int(state.range(0)), 25);
+    PhotoWindow window(int(state.range(0)));
     QList<int> all(state.range(0));
     std::iota(all.begin(), all.end(), 0);
     for (auto _ : state) {
-        painting.document()->mergeLayers(all);
-        painting.settle();
-        painting.document()->undoStack()->undo();
-        painting.settle();
+        window.document()->mergeLayers(all);
+        window.repaint();
+        window.undo();
     }
 }
 BENCHMARK(mergeAllLayersAndUndo)->ArgName("layers")->Arg(10)->Unit(benchmark::kMillisecond);
@@ -214,7 +137,7 @@ BENCHMARK(mergeAllLayersAndUndo)->ArgName("layers")->Arg(10)->Unit(benchmark::kM
 /// What the history holds after twenty strokes, as the counter MB.
 void memoryOfStrokes(benchmark::State& state)
 {
-    Painting painting(10, 25);
+    PhotoWindow window(10);
     const auto resident = [] {
         QFile file("/proc/self/statm");
         return file.open(QIODevice::ReadOnly)
@@ -224,8 +147,8 @@ void memoryOfStrokes(benchmark::State& state)
     QImage dab(200, 200, QImage::Format_ARGB32_Premultiplied);
     const auto stroke = [&](int i) {
         dab.fill(QColor::fromHsv(i * 10, 255, 255));
-        painting.document()->update(dab, QRect(i * 150, i * 100, 200, 200));
-        painting.settle();
+        window.document()->update(dab, QRect(i * 150, i * 100, 200, 200));
+        window.repaint();
     };
     stroke(0);
     for (auto _ : state) {

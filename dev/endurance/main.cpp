@@ -2,7 +2,6 @@
 // Prints how long each round took and how much memory the program holds after it; both should stay
 // where they began. Usage: build/dev/endurance [STROKES [LAYERS [DOCUMENTS]]]
 
-#include "RoundBrush.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "app/Startup.h"
@@ -11,6 +10,7 @@
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "tools/paint/BrushTool.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
@@ -87,7 +87,7 @@ public:
         settle();
     }
 
-    void activateBrush() { m_host->toolsMap().value(RoundBrush::UUID)->activate(); }
+    void activateBrush() { m_host->tool<BrushTool>()->activate(); }
 
 private:
     QPoint randomPos()
@@ -131,7 +131,6 @@ int main(int argc, char** argv)
     MainWindow window;
     window.skipWelcomeScreen();
     PaintTool* host = window.paintTool();
-    host->createTool<RoundBrush>();
     window.show();
     std::printf("nothing open: %.0f MB\n", residentMemory());
     host->createNewDocument(QSize(2000, 1500));

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "RoundBrush.h"
+#include "MessageBoxes.h"
 #include "app/PaintTool.h"
 #include "canvas/CoreMouseEventFilter.h"
 #include "canvas/PaintCanvas.h"
@@ -10,8 +10,7 @@
 #include "documents/UndoStack.h"
 #include "options/Option.h"
 #include "style/ToolWidgetFlags.h"
-
-#include <QMessageBox>
+#include "tools/paint/BrushTool.h"
 
 namespace {
 
@@ -43,23 +42,6 @@ struct Probe : Tool
 
     bool active = false;
     NumberOption option;
-};
-
-/// Answers the next message box and keeps its text.
-struct MessageAnswer : QObject
-{
-    MessageAnswer()
-    {
-        connect(&timer, &QTimer::timeout, this, [this] {
-            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            if (!box) return;
-            text = box->text();
-            box->accept();
-        });
-        timer.start(1);
-    }
-    QTimer timer;
-    QString text;
 };
 
 } // namespace
@@ -212,10 +194,9 @@ private slots:
 
     void strokeIsOneStepAndTheCanvasFollowsUndo()
     {
-        m_host->createTool<RoundBrush>()->activate();
         m_host->createNewDocument(QSize(200, 100));
         m_host->tool<Scale>()->setScale(100);
-        m_host->toolsMap().value(RoundBrush::UUID)->activate();
+        m_host->tool<BrushTool>()->activate();
         m_host->setUndoStack(document()->undoStack());
         stroke({50, 50}, {120, 50});
 
@@ -232,7 +213,7 @@ private slots:
     {
         m_host->createNewDocument(QSize(200, 100));
         m_host->setUndoStack(document()->undoStack());
-        m_host->createTool<RoundBrush>()->activate();
+        m_host->tool<BrushTool>()->activate();
         sendMouse(QEvent::MouseButtonPress, {50, 50});
         m_a->activate();
         QCOMPARE(document()->undoStack()->count(), 1);
@@ -263,9 +244,9 @@ private slots:
         document()->undoStack()->undo();
         QCOMPARE(document()->layersCount(), 1);
 
-        MessageAnswer answer;
+        MessageBoxes boxes;
         m_host->processDrops("broken.png");
-        QCOMPARE(answer.text, "File mime-type is not correct");
+        QCOMPARE(boxes.text, "File mime-type is not correct");
         QCOMPARE(placed.size(), 2);
         QVERIFY(closing.isEmpty());
         m_host->removeDocument(m_host->currentDocumentId());
@@ -275,9 +256,9 @@ private slots:
 
     void unreadableDrawingIsReported()
     {
-        MessageAnswer answer;
+        MessageBoxes boxes;
         m_host->processDrops("missing.vrk");
-        QCOMPARE(answer.text, "The drawing is damaged or can't be read.");
+        QCOMPARE(boxes.text, "The drawing is damaged or can't be read.");
         QVERIFY(!m_host->hasDocuments());
     }
 };

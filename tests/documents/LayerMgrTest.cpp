@@ -1,10 +1,9 @@
 #include "TestCase.h"
 
+#include "MessageBoxes.h"
 #include "SampleDocument.h"
 #include "canvas/LayerEvent.h"
 #include "canvas/VectorPaintChain.h"
-
-#include <QMessageBox>
 
 class LayerMgrTest : public QObject
 {
@@ -32,27 +31,6 @@ int makeDocument(LayerMgr& manager)
     manager.slotSetImageList(id, LayerList({pattern({20, 10})}));
     return id;
 }
-
-/// Closes the message box that comes up, and keeps its text.
-class Answer
-{
-public:
-    Answer()
-    {
-        m_timer.callOnTimeout([this] {
-            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            if (!box) return;
-            m_text = box->text();
-            box->accept();
-        });
-        m_timer.start(1);
-    }
-    QString text() const { return m_text; }
-
-private:
-    QTimer m_timer;
-    QString m_text;
-};
 
 /// Keeps what a chain hands down.
 struct Root : VectorPaintTarget
@@ -221,10 +199,10 @@ void LayerMgrTest::refusesToTransformALockedLayer()
     sample.layer(SampleDocument::Locked).setChecked(true);
     const QStringList before = sample.dump();
     VectorPaintChain chain;
-    const Answer answer;
+    const MessageBoxes boxes;
     sample.manager.visualize(QTransform::fromTranslate(5, 5), &chain);
     sample.manager.save(QTransform::fromTranslate(5, 5), &chain);
-    QCOMPARE(answer.text(), QString("The layer is locked, to unlock use the unlock button."));
+    QCOMPARE(boxes.text, QString("The layer is locked, to unlock use the unlock button."));
     QCOMPARE(sample.dump(), before);
     QCOMPARE(UndoStack::instance()->stack()->count(), 0);
 }

@@ -3,7 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include "Figures.h"
 #include "PaintHost.h"
+#include "PhotoWindow.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/CurveTool.h"
 #include "tools/paint/ShapeTool.h"
@@ -29,42 +31,6 @@ struct Canvas : PaintHost
     QPointF visibleCentre() const { return canvas()->visibleRegion().boundingRect().center(); }
 };
 
-/// A photo of full layers with a small shape on one of them.
-struct Photo : Canvas
-{
-    explicit Photo(int layers)
-    {
-        const QSize size(4000, 3000);
-        LayerList list;
-        for (int i = 0; i < layers; ++i) {
-            QImage image(size, QImage::Format_ARGB32_Premultiplied);
-            image.fill(QColor::fromHsv(i * 30 % 360, 120, 200, i ? 60 : 255));
-            list.append({image, QString()});
-        }
-        (*this)->prepareDocument(size, (*this)->layerManager()->generateDocumentId(), list);
-        (*this)->setUndoStack(steps());
-        (*this)->tool<Scale>()->setScale(100);
-        settle();
-    }
-};
-
-/// Closed figures of 20 curves each, strewn over the document.
-QPainterPath figures(int curves)
-{
-    QRandomGenerator random(1);
-    QPainterPath path;
-    for (int i = 0; i < curves; i += 20) {
-        const QPointF middle(random.bounded(1900) + 50, random.bounded(1900) + 50);
-        path.moveTo(middle + QPointF(40, 0));
-        for (int k = 1; k <= 20; ++k) {
-            const double angle = k * 2 * M_PI / 20;
-            const QPointF end = middle + 40 * QPointF(std::cos(angle), std::sin(angle));
-            path.cubicTo(path.currentPosition() * 1.002, end * 0.998, end);
-        }
-    }
-    return path;
-}
-
 void arrowDrag(benchmark::State& state)
 {
     Canvas canvas;
@@ -89,17 +55,14 @@ BENCHMARK(arrowDrag)->ArgName("curves")->Arg(100)->Arg(5000)->Unit(benchmark::kM
 
 void shapeRelease(benchmark::State& state)
 {
-    Photo photo(int(state.range(0)));
-    photo->tool<ShapeTool>()->activate();
-    const QPointF corner = photo.visibleCentre();
+    PhotoWindow photo(int(state.range(0)), 100);
+    photo.activate(ShapeTool::UUID);
     for (auto _ : state) {
         state.PauseTiming();
-        photo.press(corner);
-        photo.move(corner + QPointF(90, 60));
-        photo.settle();
+        photo.press({400, 300});
+        photo.move({490, 360});
         state.ResumeTiming();
-        photo.release(corner + QPointF(90, 60));
-        photo.settle();
+        photo.release({490, 360});
     }
 }
 BENCHMARK(shapeRelease)->ArgName("layers")->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);

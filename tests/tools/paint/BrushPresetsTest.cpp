@@ -7,13 +7,11 @@
 #include "tools/paint/ButtonContainer.h"
 #include "tools/paint/EraserTool.h"
 
-#include <QCheckBox>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSettings>
-#include <QSpinBox>
 
 class BrushPresetsTest : public QObject
 {
@@ -29,9 +27,7 @@ private:
     }
     QSpinBox* number(Tool* tool, const QString& option)
     {
-        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box;
-        return nullptr;
+        return ::option<QSpinBox>(tool->toolSettings(), option);
     }
     BrushTemplatesWidget* popup(Tool* tool)
     {

@@ -7,9 +7,7 @@
 #include "tools/paint/CloneTool.h"
 #include "tools/paint/EraserTool.h"
 
-#include <QCheckBox>
 #include <QPointingDevice>
-#include <QSpinBox>
 #include <QTabletEvent>
 
 class BrushToolTest : public QObject
@@ -28,9 +26,7 @@ private:
     }
     void set(Tool* tool, const QString& option, int value)
     {
-        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box->setValue(value);
-        QFAIL("no such option");
+        ::option<QSpinBox>(tool->toolSettings(), option)->setValue(value);
     }
     void colours(const QColor& foreground, const QColor& background)
     {

@@ -5,8 +5,6 @@
 #include "tools/paint/GradientTool.h"
 #include "vector/VectorLayer.h"
 
-#include <QComboBox>
-#include <QSpinBox>
 #include <QTableWidget>
 #include <QToolButton>
 
@@ -20,15 +18,11 @@ private:
     GradientTool* tool() { return (*m_host)->tool<GradientTool>(); }
     void set(const QString& option, int value)
     {
-        for (QSpinBox* box : tool()->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box->setValue(value);
-        QFAIL("no such option");
+        ::option<QSpinBox>(tool()->toolSettings(), option)->setValue(value);
     }
     void choose(QWidget* panel, const QString& option, const QString& text)
     {
-        for (QComboBox* box : panel->findChildren<QComboBox*>())
-            if (box->accessibleName() == option) return box->setCurrentText(text);
-        QFAIL("no such option");
+        ::option<QComboBox>(panel, option)->setCurrentText(text);
     }
     QToolButton* button() { return qobject_cast<QToolButton*>(tool()->toolWidgets()[0].second); }
     /// As a user does, in the popup of pictures.

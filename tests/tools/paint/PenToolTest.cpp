@@ -4,9 +4,6 @@
 #include "canvas/ToolGlobalSettings.h"
 #include "tools/paint/PenTool.h"
 
-#include <QCheckBox>
-#include <QComboBox>
-#include <QSpinBox>
 #include <QTableWidget>
 
 class PenToolTest : public QObject
@@ -19,21 +16,15 @@ private:
     PenTool* tool() { return (*m_host)->tool<PenTool>(); }
     void set(const QString& option, int value)
     {
-        for (QSpinBox* box : tool()->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box->setValue(value);
-        QFAIL("no such option");
+        ::option<QSpinBox>(tool()->toolSettings(), option)->setValue(value);
     }
     void choose(const QString& option, const QString& text)
     {
-        for (QComboBox* box : tool()->toolSettings()->findChildren<QComboBox*>())
-            if (box->accessibleName() == option) return box->setCurrentText(text);
-        QFAIL("no such option");
+        ::option<QComboBox>(tool()->toolSettings(), option)->setCurrentText(text);
     }
     void optimize()
     {
-        for (QCheckBox* box : tool()->toolSettings()->findChildren<QCheckBox*>())
-            if (box->accessibleName() == "Use Optimization") return box->setChecked(true);
-        QFAIL("no such option");
+        ::option<QCheckBox>(tool()->toolSettings(), "Use Optimization")->setChecked(true);
     }
     QImage layer() { return m_host->document()->layer(0).toImage(); }
     QRgb pixel(int x, int y) { return layer().pixel(x, y); }

@@ -6,9 +6,7 @@
 #include "tools/paint/ShadingTool.h"
 
 #include <QAction>
-#include <QCheckBox>
 #include <QPainterPath>
-#include <QSpinBox>
 
 class ShadingToolTest : public QObject
 {
@@ -20,9 +18,7 @@ private:
     ShadingTool* tool() { return (*m_host)->tool<ShadingTool>(); }
     void set(const QString& option, int value)
     {
-        for (QSpinBox* box : tool()->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box->setValue(value);
-        QFAIL("no such option");
+        ::option<QSpinBox>(tool()->toolSettings(), option)->setValue(value);
     }
     void trigger(const QKeySequence& shortcut)
     {
@@ -141,8 +137,7 @@ private slots:
     void texturesFillOnlyTheArea()
     {
         put(Qt::white, {0, 0, 100, 150});
-        for (QCheckBox* box : tool()->toolSettings()->findChildren<QCheckBox*>())
-            if (box->accessibleName() == "Enable Textures") box->setChecked(true);
+        ::option<QCheckBox>(tool()->toolSettings(), "Enable Textures")->setChecked(true);
         const QImage before = layer();
         set("Opacity", 50);
         m_host->click({150, 20});

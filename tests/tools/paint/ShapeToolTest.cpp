@@ -6,9 +6,6 @@
 #include "tools/paint/ShapeTool.h"
 #include "vector/Shape.h"
 
-#include <QComboBox>
-#include <QSpinBox>
-
 class ShapeToolTest : public QObject
 {
     Q_OBJECT
@@ -19,14 +16,7 @@ private:
     ShapeTool* tool() { return (*m_host)->tool<ShapeTool>(); }
     void choose(const QString& option, const QString& text)
     {
-        for (QComboBox* box : tool()->toolSettings()->findChildren<QComboBox*>())
-            if (box->accessibleName() == option) box->setCurrentText(text);
-    }
-    QSpinBox* number(QWidget* panel, const QString& option)
-    {
-        for (QSpinBox* box : panel->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) return box;
-        return nullptr;
+        ::option<QComboBox>(tool()->toolSettings(), option)->setCurrentText(text);
     }
     const te_vector::Shape* stored(int layer = 0)
     {
@@ -91,10 +81,10 @@ private slots:
         choose("Shape", shape);
         QWidget* panel = tool()->toolSettings();
         QWidget* bar = tool()->toolWidgets().last().second;
-        QTEST(number(panel, "Roundness")->isEnabled(), "roundness");
-        QTEST(number(panel, "Ngon")->isEnabled(), "corners");
-        QTEST(number(bar, "Ngon")->isEnabled(), "corners");
-        number(bar, "Ngon")->setValue(7);
+        QTEST(option<QSpinBox>(panel, "Roundness")->isEnabled(), "roundness");
+        QTEST(option<QSpinBox>(panel, "Ngon")->isEnabled(), "corners");
+        QTEST(option<QSpinBox>(bar, "Ngon")->isEnabled(), "corners");
+        option<QSpinBox>(bar, "Ngon")->setValue(7);
 
         m_host->drag({{20, 20}, {60, 60}, {100, 80}});
         QTEST(int(stored()->impl()->m_curves.size()), "curves");
