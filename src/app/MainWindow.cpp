@@ -10,6 +10,7 @@
 #include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerMgr.h"
+#include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleConfig.h"
 #include "style/RightPanelDockWidget.h"
 #include "style/ToolActionFlags.h"
@@ -252,7 +253,7 @@ void MainWindow::createFileMenuEnd()
     menu->addActions({m_openRecentAction, m_clearRecentAction});
     menu->addSeparator();
     menu->addAction(exit);
-    fillRecentMenu(QSettings().value("recent_files").toStringList());
+    fillRecentMenu(QSettings().value(SettingsKeys::RECENT_FILES).toStringList());
 }
 
 bool MainWindow::event(QEvent* event)

@@ -7,6 +7,7 @@
 #include "app/PaintTool.h"
 #include "app/PreferencesDialog.h"
 #include "app/WellcomeScreen.h"
+#include "hv_utils/SettingsKeys.h"
 #include "style/ToolActionFlags.h"
 
 #include <QCoreApplication>
@@ -38,7 +39,7 @@ void MainWindow::setHelpTexts()
 void MainWindow::createWelcomeScreen()
 {
     m_welcomeScreen = new WellcomeScreen(this);
-    m_skipWelcome = !QSettings().value("show_welcome_screen_on_startup", true).toBool();
+    m_skipWelcome = !QSettings().value(SettingsKeys::SHOW_WELCOME, true).toBool();
     connect(m_welcomeScreen, &WellcomeScreen::openFile, this, &MainWindow::onOpenFile);
     connect(m_welcomeScreen, &WellcomeScreen::openRecent, this, &MainWindow::onOpenFile);
     connect(m_welcomeScreen, &WellcomeScreen::create, this, &MainWindow::onNew);

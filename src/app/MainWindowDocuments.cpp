@@ -3,12 +3,15 @@
 
 #include "app/CreateDocument.h"
 #include "app/PaintTool.h"
+#include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "filters/ExportTool.h"
 #include "filters/ImportTool.h"
+#include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_limits.h"
+#include "style/WaitCursor.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -23,16 +26,7 @@
 
 namespace {
 
-const char* const RECENT_KEY = "recent_files";
-const char* const PATH_KEY = "image_file_path";
 constexpr int RECENT_COUNT = 10;
-
-class WaitCursor
-{
-public:
-    WaitCursor() { QApplication::setOverrideCursor(Qt::WaitCursor); }
-    ~WaitCursor() { QApplication::restoreOverrideCursor(); }
-};
 
 QString nameOf(const QString& path)
 {
@@ -87,8 +81,10 @@ QString MainWindow::askForFile()
     filters.insert(qMin(1, int(filters.size())), tr("Tessaro drawings (*.vrk)"));
     QSettings settings;
     const QString fileName = QFileDialog::getOpenFileName(
-        this, tr("Open File"), settings.value(PATH_KEY).toString(), filters.join(";;"));
-    if (!fileName.isEmpty()) settings.setValue(PATH_KEY, QDir(fileName).absolutePath());
+        this, tr("Open File"), settings.value(SettingsKeys::IMAGE_PATH).toString(),
+        filters.join(";;"));
+    if (!fileName.isEmpty())
+        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
     return fileName;
 }
 
@@ -100,7 +96,7 @@ void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
         return;
     }
     saveRecent(path);
-    if (path.section('.', -1) == "vrk") {
+    if (Drawing::isFileName(path)) {
         openDrawing(path);
     } else {
         openImage(path);
@@ -225,6 +221,7 @@ bool MainWindow::closeDocument(int id)
         m_undoGroup->setActiveStack(UndoStack::instance()->stack());
     }
     m_paintTool->removeDocument(id);
+    m_documentPaths.remove(id);
     return true;
 }
 
@@ -292,11 +289,11 @@ void MainWindow::fillRecentMenu(const QStringList& files)
 void MainWindow::saveRecent(const QString& fileName)
 {
     QSettings settings;
-    QStringList files = settings.value(RECENT_KEY).toStringList();
+    QStringList files = settings.value(SettingsKeys::RECENT_FILES).toStringList();
     if (!files.isEmpty() && files.first() == fileName) return;
     files.prepend(fileName);
     files = files.mid(0, RECENT_COUNT);
-    settings.setValue(RECENT_KEY, files);
+    settings.setValue(SettingsKeys::RECENT_FILES, files);
     fillRecentMenu(files);
 }
 
@@ -307,6 +304,6 @@ void MainWindow::onOpenRecent(QAction* action)
 
 void MainWindow::onClearRecent()
 {
-    QSettings().setValue(RECENT_KEY, QStringList());
+    QSettings().setValue(SettingsKeys::RECENT_FILES, QStringList());
     fillRecentMenu({});
 }

@@ -7,10 +7,12 @@
 #include "canvas/ToolGlobalSettings.h"
 #include "canvas/VerticalRulerBar.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
-#include "documents/UndoStack.h"
+#include "documents/UndoMacro.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 #include "options/Option.h"
@@ -78,7 +80,7 @@ void PaintTool::connectSubsystems()
     m_cursorsSubsystem.addReceiver(m_viewport->scrollArea());
     m_contextMenuSubsystem.setCanvas(canvas);
     m_viewportGeometrySubsystem.setTarget(m_viewport->scrollArea());
-    canvas->setSupportSufixes({"vrk"});
+    canvas->setSupportSufixes({Drawing::SUFFIX});
     connect(canvas, &InnerPaintCanvas::dropFile, this, &PaintTool::processDrops);
 }
 
@@ -452,9 +454,7 @@ void PaintTool::removeMaterialTemplate(const QString& uuid)
 
 void PaintTool::createNewLayer()
 {
-    if (const TEDocument* document = currentDocument())
-        UndoStack::instance()->addLayer(document->id(), document->layersCount(), QImage(),
-                                        QString());
+    m_layerMgr->addLayer();
 }
 
 void PaintTool::saveToolState()
@@ -492,8 +492,7 @@ void PaintTool::createNewDocument(const QSize& size, bool addLayer)
 {
     LayerList layers;
     if (addLayer) {
-        QImage image(size, QImage::Format_ARGB32_Premultiplied);
-        image.fill(Qt::transparent);
+        QImage image = HVUtils::transparentImage(size);
         layers.append({image, QString()});
     }
     const int id = m_layerMgr->generateDocumentId();
@@ -553,9 +552,9 @@ void PaintTool::switchToNextDocument()
 void PaintTool::removeDocument(int id)
 {
     switchToNextDocument();
+    m_layerMgr->deleteDocument(id);
     m_optionStateByDocument.remove(id);
     m_toolByDocument.remove(id);
-    m_layerMgr->deleteDocument(id);
 #ifdef __GLIBC__
     // The history was made of many small blocks, which the allocator would keep.
     malloc_trim(0);
@@ -584,12 +583,12 @@ void PaintTool::showImportError(const QString& fileName, const QString& text)
 void PaintTool::processDrops(const QString& fileName)
 {
     const bool hadDocument = currentDocument();
-    const bool isDrawing = QFileInfo(fileName).suffix() == "vrk";
+    const bool isDrawing = Drawing::isFileName(fileName);
     // Without a document the import brings a new one, whose stack takes over.
-    const QPointer<QUndoStack> stack = hadDocument ? UndoStack::instance()->stack() : nullptr;
-    if (stack) stack->beginMacro("Importing");
+    std::optional<UndoMacro> macro;
+    if (hadDocument) macro.emplace("Importing");
     const bool read = isDrawing ? importDrawing(fileName) : importImage(fileName);
-    if (stack) stack->endMacro();
+    macro.reset();
     if (read) return;
 
     showImportError(fileName, isDrawing ? tr("The drawing is damaged or can't be read.")

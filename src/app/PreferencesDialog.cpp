@@ -1,5 +1,7 @@
 #include "app/PreferencesDialog.h"
 
+#include "hv_utils/SettingsKeys.h"
+
 #include <QCheckBox>
 #include <QDialogButtonBox>
 #include <QFormLayout>
@@ -8,8 +10,6 @@
 #include <QTabWidget>
 
 namespace {
-
-const char* const SHOW_KEY = "show_welcome_screen_on_startup";
 
 QString settingsKey(const QWidget* page, const QByteArray& property)
 {
@@ -51,7 +51,7 @@ void PreferencesDialog::showEvent(QShowEvent* event)
 
 void PreferencesDialog::readWelcomeChoice()
 {
-    m_showWelcomeScreen->setChecked(QSettings().value(SHOW_KEY, true).toBool());
+    m_showWelcomeScreen->setChecked(QSettings().value(SettingsKeys::SHOW_WELCOME, true).toBool());
 }
 
 QList<QByteArray> PreferencesDialog::preferencesProperties(const QWidget* page)
@@ -79,7 +79,7 @@ void PreferencesDialog::addPreferencesTab(QWidget* page)
 void PreferencesDialog::accept()
 {
     QSettings settings;
-    settings.setValue(SHOW_KEY, m_showWelcomeScreen->isChecked());
+    settings.setValue(SettingsKeys::SHOW_WELCOME, m_showWelcomeScreen->isChecked());
     for (const QWidget* page : std::as_const(m_pages))
         for (const QByteArray& name : preferencesProperties(page))
             settings.setValue(settingsKey(page, name), page->property(name));

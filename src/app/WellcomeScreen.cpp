@@ -1,5 +1,6 @@
 #include "app/WellcomeScreen.h"
 
+#include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleConfig.h"
 
 #include <QBoxLayout>
@@ -10,10 +11,6 @@
 #include <QSettings>
 
 namespace {
-
-const char* const SHOW_KEY = "show_welcome_screen_on_startup";
-const char* const RECENT_KEY = "recent_files";
-const char* const DOWNLOAD_KEY = "NeedDownloadKyxFilters";
 
 QCheckBox* checkedBox(const QString& text, const char* objectName)
 {
@@ -59,8 +56,8 @@ WellcomeScreen::WellcomeScreen(QWidget* parent)
 
     fillRecentFiles();
     const QSettings settings;
-    if (settings.contains(DOWNLOAD_KEY))
-        m_updateTemplates->setChecked(settings.value(DOWNLOAD_KEY).toBool());
+    if (settings.contains(SettingsKeys::UPDATE_FILTERS))
+        m_updateTemplates->setChecked(settings.value(SettingsKeys::UPDATE_FILTERS).toBool());
     connect(m_updateTemplates, &QCheckBox::toggled, this, &WellcomeScreen::storeCheckDownloading);
 }
 
@@ -90,7 +87,7 @@ QGridLayout* WellcomeScreen::createChoices()
 
 void WellcomeScreen::fillRecentFiles()
 {
-    const QStringList files = QSettings().value(RECENT_KEY).toStringList();
+    const QStringList files = QSettings().value(SettingsKeys::RECENT_FILES).toStringList();
     for (const QString& file : files) m_recentFiles.addAction(file.section('/', -1))->setData(file);
     m_openRecent->setEnabled(!files.isEmpty());
     connect(&m_recentFiles, &QMenu::triggered, this, &WellcomeScreen::onRecentFileSelected);
@@ -114,11 +111,11 @@ void WellcomeScreen::onRecentFileSelected(QAction* action)
 
 void WellcomeScreen::processClose()
 {
-    QSettings().setValue(SHOW_KEY, m_showOnStartUp->isChecked());
+    QSettings().setValue(SettingsKeys::SHOW_WELCOME, m_showOnStartUp->isChecked());
     close();
 }
 
 void WellcomeScreen::storeCheckDownloading(bool on)
 {
-    QSettings().setValue(DOWNLOAD_KEY, on);
+    QSettings().setValue(SettingsKeys::UPDATE_FILTERS, on);
 }

@@ -2,8 +2,7 @@
 
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
-
-#include <QtConcurrent>
+#include "hv_utils/hvu_image.h"
 
 // A band of this many pixels stays in a core's cache while all layers are laid on it.
 static constexpr int BAND_PIXELS = 1 << 16;
@@ -54,25 +53,13 @@ void Composition::draw(QImage* target, const QRect& area, const QPoint& origin, 
                        double scaleY) const
 {
     const int height = std::max(1, BAND_PIXELS / area.width());
-    const qsizetype step = target->bytesPerLine();
-    uchar* const first = target->bits() + area.top() * step + area.left() * qsizetype(4);
-    const auto drawRows = [&](int top) {
-        QImage band(first + top * step, area.width(), std::min(height, area.height() - top), step,
-                    target->format());
+    HVUtils::drawInBands(target, area, height, [&](QImage* band, int top) {
         QTransform toBand;
         toBand.translate(-area.left(), -area.top() - top);
         toBand.scale(scaleX, scaleY);
         toBand.translate(-origin.x(), -origin.y());
-        drawBand(&band, toBand);
-    };
-
-    QList<int> tops;
-    for (int top = 0; top < area.height(); top += height) tops.append(top);
-    if (tops.size() == 1) {
-        drawRows(0);
-    } else {
-        QtConcurrent::blockingMap(tops, drawRows);
-    }
+        drawBand(band, toBand);
+    });
 }
 
 QImage Composition::toImage(const QRect& rect) const
@@ -100,8 +87,7 @@ void Composition::drawBand(QImage* band, const QTransform& toBand) const
             continue;
         }
         // Other modes change the picture where the item is transparent, too.
-        QImage alone(band->size(), QImage::Format_ARGB32_Premultiplied);
-        alone.fill(0);
+        QImage alone = HVUtils::transparentImage(band->size());
         QPainter alonePainter(&alone);
         alonePainter.setTransform(toBand);
         for (const Sheet& sheet : entry.sheets) drawSheet(&alonePainter, sheet, sheet.opacity);

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int DEFAULT_DPI = 96;
-
 /// Takes a document's items apart into free single layers, as changes of all pixels need them; the
 /// destructor locks and groups them as they were.
 class SeparatedLayers
@@ -112,7 +110,7 @@ QRect DocumentCanvas::workingRect() const
 int DocumentCanvas::dpi() const
 {
     const TEDocument* document = m_manager->currentDocument();
-    return document ? document->dpi() : DEFAULT_DPI;
+    return document ? document->dpi() : TEDocument::DEFAULT_DPI;
 }
 
 void DocumentCanvas::setDpi(int dpi)

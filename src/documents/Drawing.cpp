@@ -84,6 +84,11 @@ std::optional<QRect> place(const QXmlStreamAttributes& attributes, const QSize& 
 
 } // namespace
 
+bool Drawing::isFileName(const QString& fileName)
+{
+    return fileName.endsWith("." + SUFFIX);
+}
+
 bool Drawing::write(QIODevice* device) const
 {
     QList<QFuture<QByteArray>> pictures;

@@ -27,6 +27,11 @@ struct DrawingLayer
 /// or read.
 struct Drawing
 {
+    static inline const QString SUFFIX = "vrk";
+    /// Whether the name says that the file is a drawing: in this spelling only, "A.VRK" is taken
+    /// for a picture.
+    static bool isFileName(const QString& fileName);
+
     QSize size;
     int dpi = 0;
     int id = 0;

@@ -3,10 +3,9 @@
 #include "documents/Composition.h"
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
-
-#include <QtConcurrent>
 
 /// Sides stay upright: such pictures are scaled and turned exactly.
 static bool isSquare(const QTransform& transform)
@@ -21,22 +20,15 @@ static QImage drawn(const QImage& picture, const QTransform& transform, const QR
 {
     QImage result(area.size(), QImage::Format_ARGB32_Premultiplied);
     if (result.isNull()) return result;
-    constexpr int height = 64;
-    const qsizetype step = result.bytesPerLine();
-    uchar* const first = result.bits();
-    const auto drawRows = [&](int top) {
-        QImage band(first + top * step, area.width(), std::min(height, area.height() - top), step,
-                    result.format());
-        band.fill(0);
-        QPainter painter(&band);
+    constexpr int BAND_HEIGHT = 64;
+    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        band->fill(Qt::transparent);
+        QPainter painter(band);
         const bool smooth = mode == Qt::SmoothTransformation;
         painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, smooth);
         painter.setTransform(transform * QTransform::fromTranslate(-area.x(), -area.y() - top));
         painter.drawImage(0, 0, picture);
-    };
-    QList<int> tops;
-    for (int top = 0; top < area.height(); top += height) tops.append(top);
-    QtConcurrent::blockingMap(tops, drawRows);
+    });
     return result;
 }
 

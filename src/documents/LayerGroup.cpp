@@ -2,6 +2,7 @@
 
 #include "documents/Composition.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_image.h"
 
 LayerGroup::LayerGroup(NormalLayer* layer, QObject* parent)
     : QObject(parent)
@@ -155,8 +156,7 @@ QImage LayerGroup::toImage() const
 QImage LayerGroup::preview() const
 {
     if (!isGroup()) return toLayer()->preview();
-    QImage all(toLayer()->preview().size(), QImage::Format_ARGB32_Premultiplied);
-    all.fill(0);
+    QImage all = HVUtils::transparentImage(toLayer()->preview().size());
     QPainter painter(&all);
     for (const NormalLayer* layer : m_layers) painter.drawImage(0, 0, layer->preview());
     return all;

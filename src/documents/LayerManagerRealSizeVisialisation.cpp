@@ -4,6 +4,7 @@
 #include "documents/LayerManagerVisualization.h"
 #include "documents/MaterialLayer.h"
 #include "documents/TEDocument.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_rounding.h"
 
 LayerManagerRealSizeVisialisation::LayerManagerRealSizeVisialisation(
@@ -90,9 +91,8 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
         PaintTarget::chain(stroke, rect);
         return;
     }
-    QImage result(rect.size(), QImage::Format_ARGB32_Premultiplied);
+    QImage result = HVUtils::transparentImage(rect.size());
     if (result.isNull()) return;
-    result.fill(0);
     QPainter painter(&result);
     if (!m_scaledBelow.isNull()) painter.drawImage(-rect.topLeft(), m_scaledBelow);
     painter.setCompositionMode(item->compositionMode());

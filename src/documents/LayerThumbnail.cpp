@@ -1,6 +1,7 @@
 #include "documents/LayerThumbnail.h"
 
 #include "documents/LayerAdapter.h"
+#include "hv_utils/hvu_image.h"
 #include "style/HVStyleConfig.h"
 
 #include <QPainter>
@@ -37,8 +38,7 @@ QImage layerThumbnail(const LayerAdapter& layer)
 {
     const QImage preview = layer.preview();
     if (preview.isNull()) return {};
-    QImage image(preview.size(), QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage(preview.size());
     QPainter painter(&image);
     const QBrush clear = board();
 

@@ -7,19 +7,13 @@
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "hv_utils/hvu_image.h"
 #include "vector/VectorLayer.h"
 
 #include <QRegion>
 
 /// A smooth edge may touch pixels beside the outline.
 static constexpr QMargins PREVIEW_MARGINS(5, 5, 5, 5);
-
-static QImage transparentImage(const QSize& size)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(0);
-    return image;
-}
 
 QRect LayerTransform::workingRect() const
 {
@@ -58,7 +52,7 @@ void LayerTransform::visualize(const QTransform& transform, PaintChain* canvas)
     const LayerContent preview =
         m_preview.transformed(toDisplay.inverted() * transform * toDisplay, Qt::FastTransformation);
     for (const QRect& left : QRegion(m_previewArea) - preview.rect())
-        canvas->commit(transparentImage(left.size()), left);
+        canvas->commit(HVUtils::transparentImage(left.size()), left);
     if (!preview.isEmpty()) canvas->commit(preview.pixels(), preview.rect());
     canvas->updateChain();
     m_previewArea = preview.isEmpty() ? QRect() : preview.rect().marginsAdded(PREVIEW_MARGINS);
@@ -72,7 +66,7 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     if (!layer.isValid()) return;
     if (!layer.isVisible() || layer.isLocked()) {
         // The document tells the user why.
-        document->update(transparentImage(QSize(1, 1)), QRect(0, 0, 1, 1));
+        document->update(HVUtils::transparentImage(QSize(1, 1)), QRect(0, 0, 1, 1));
         return;
     }
 

@@ -1,29 +1,24 @@
 #include "documents/MaterialLayer.h"
 
-static QImage transparentImage(const QSize& size)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(0);
-    return image;
-}
+#include "hv_utils/hvu_image.h"
 
 MaterialLayer::MaterialLayer(const QSize& size, const QString& name, QObject* parent)
     : NormalLayer(size, name, parent)
-    , m_materialCanvas(transparentImage(size))
-    , m_materialMask(transparentImage(size), QString())
+    , m_materialCanvas(HVUtils::transparentImage(size))
+    , m_materialMask(HVUtils::transparentImage(size), QString())
 {
 }
 
 MaterialLayer::MaterialLayer(const QImage& image, const QString& name, QObject* parent)
     : NormalLayer(image, name, parent)
-    , m_materialCanvas(transparentImage(image.size()))
-    , m_materialMask(transparentImage(image.size()), QString())
+    , m_materialCanvas(HVUtils::transparentImage(image.size()))
+    , m_materialMask(HVUtils::transparentImage(image.size()), QString())
 {
 }
 
 QImage MaterialLayer::covered(const QImage& coverage, const QRect& rect) const
 {
-    QImage image = transparentImage(coverage.size());
+    QImage image = HVUtils::transparentImage(coverage.size());
     if (image.isNull()) return image;
     QPainter painter(&image);
     painter.drawImage(-rect.topLeft(), m_materialCanvas);

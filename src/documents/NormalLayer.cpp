@@ -1,6 +1,7 @@
 #include "documents/NormalLayer.h"
 
 #include "hv_utils/AutoCrop.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_rounding.h"
 #include "vector/VectorLayer.h"
 
@@ -10,13 +11,6 @@
 #include <cstring>
 
 static constexpr int PREVIEW_SIDE = 64;
-
-static QImage transparentImage(const QSize& size)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(0);
-    return image;
-}
 
 /// Copies pixels 1:1; what lies outside the target is left out.
 static void copyPixels(QImage* target, const QImage& source, const QPoint& place)
@@ -86,7 +80,7 @@ QImage NormalLayer::toImage() const
 QImage NormalLayer::dataForRect(const QRect& rect) const
 {
     if (rect == m_realRect && holdsPixels()) return m_realData;
-    QImage part = transparentImage(rect.size());
+    QImage part = HVUtils::transparentImage(rect.size());
     if (!part.isNull() && holdsPixels())
         copyPixels(&part, m_realData, m_realRect.topLeft() - rect.topLeft());
     return part;
@@ -111,7 +105,7 @@ QImage NormalLayer::drawPreview() const
     const QSize size(std::max(1, HVUtils::roundHalfUp(m_size.width() * scale)),
                      std::max(1, HVUtils::roundHalfUp(m_size.height() * scale)));
     // Sampled at four times its size first: a smooth look without reading every pixel.
-    QImage sampled = transparentImage(size * 4);
+    QImage sampled = HVUtils::transparentImage(size * 4);
     QPainter painter(&sampled);
     painter.scale(scale * 4, scale * 4);
     if (holdsPixels()) painter.drawImage(m_realRect.topLeft(), m_realData);
@@ -254,7 +248,7 @@ void NormalLayer::growTo(const QRect& rect)
 {
     if (holdsPixels() && m_realRect.contains(rect)) return;
     const QRect grownRect = holdsPixels() ? m_realRect | rect : rect;
-    QImage grown = transparentImage(grownRect.size());
+    QImage grown = HVUtils::transparentImage(grownRect.size());
     if (grown.isNull()) {
         qWarning() << "No memory for a layer of" << grownRect.size();
         return;

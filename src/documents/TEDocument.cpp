@@ -5,8 +5,9 @@
 #include "documents/LayerManagerVisualization.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialLayer.h"
-#include "documents/UndoStack.h"
+#include "documents/UndoMacro.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_image.h"
 #include "vector/VectorLayer.h"
 
 #include <QApplication>
@@ -18,12 +19,6 @@
 static void showInformation(const QString& title, const QString& text)
 {
     QMessageBox::information(QApplication::activeWindow(), title, text, QMessageBox::Ok);
-}
-
-static QByteArray emptyOverlay()
-{
-    static const QByteArray bytes = VectorLayer().serealize();
-    return bytes;
 }
 
 /// Enlarging adds transparent pixels on the right and below, shrinking cuts there.
@@ -376,7 +371,7 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     const QImage pixels = merged.toImage(area);
 
     UndoStack* const undo = UndoStack::instance();
-    undo->stack()->beginMacro("Merge");
+    const UndoMacro macro("Merge");
     std::sort(unlocked.begin(), unlocked.end(), std::greater());
     int target = kept;
     for (int index : std::as_const(unlocked)) {
@@ -390,7 +385,6 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     if (layer(target).opacity() != 1.0) undo->changeLayerOpacity(layer(target), 1.0);
     if (!layer(target).isVisible() && anyVisible) undo->onLayer(layer(target));
     undo->drawLayer(layer(target), pixels, area);
-    undo->stack()->endMacro();
 }
 
 void TEDocument::setCompositionModeToLayer(int mode)
@@ -498,8 +492,7 @@ bool TEDocument::hasMaterials() const
 void TEDocument::updateMaterialMasks(const QRect& rect)
 {
     if (!rect.isValid()) return;
-    QImage above(rect.size(), QImage::Format_ARGB32_Premultiplied);
-    above.fill(0);
+    QImage above = HVUtils::transparentImage(rect.size());
     for (auto item = m_items.rbegin(); item != m_items.rend(); ++item) {
         if (auto* layer = qobject_cast<MaterialLayer*>((*item)->toLayer()))
             layer->updateMaterialMask(above, rect);

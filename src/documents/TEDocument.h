@@ -35,6 +35,9 @@ class TEDocument : public QObject
     Q_OBJECT
 
 public:
+    /// What a document has before somebody chooses.
+    static constexpr int DEFAULT_DPI = 96;
+
     TEDocument(int id, const QSize& size, MaterialHandler* handler, const QImage& mask,
                QObject* parent);
     ~TEDocument() override;
@@ -152,7 +155,7 @@ private:
     QString m_name;
     bool m_changed = false;
     QUndoStack* m_undoStack;
-    int m_dpi = 96;
+    int m_dpi = DEFAULT_DPI;
     int m_background = 0;
     bool m_suppressUpdates = false;
     /// Items are coming or going: the canvas, told of the selection, takes the picture later.

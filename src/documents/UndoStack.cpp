@@ -4,6 +4,7 @@
 #include "documents/LayerListCommands.h"
 #include "documents/LayerPixelCommands.h"
 #include "documents/LayerValueCommands.h"
+#include "documents/UndoMacro.h"
 #include "vector/VectorLayer.h"
 
 #include <QAction>
@@ -82,10 +83,9 @@ void UndoStack::removeLayer(const LayerAdapter& layer)
         return;
     }
     // The layers below the top one wait in a step of their own.
-    m_stack->beginMacro(removal->text());
+    const UndoMacro macro(removal->text());
     m_stack->push(new RasterizeGroupCommand(document, index));
     m_stack->push(removal);
-    m_stack->endMacro();
 }
 
 void UndoStack::cloneLayer(int documentId, int source, int copy)
@@ -171,10 +171,9 @@ void UndoStack::groupLayers(int documentId, const QList<int>& indices)
     }
     // A group joins another one as its single layers: items know no groups within groups.
     auto* grouping = new GroupLayers(documentId, flat);
-    m_stack->beginMacro(grouping->text());
+    const UndoMacro macro(grouping->text());
     for (int group : std::as_const(groups)) ungroupLayer(documentId, group);
     m_stack->push(grouping);
-    m_stack->endMacro();
 }
 
 void UndoStack::ungroupLayer(int documentId, int index)

@@ -1,5 +1,7 @@
 #include "filters/DocumentPresets.h"
 
+#include "hv_utils/SettingsKeys.h"
+
 #include <QBuffer>
 #include <QCoreApplication>
 #include <QFile>
@@ -7,8 +9,6 @@
 #include <QXmlStreamWriter>
 
 namespace {
-
-const char* const SETTINGS_KEY = "custom_size_presets";
 
 SizeTemplate readTemplate(const QXmlStreamAttributes& attributes)
 {
@@ -37,7 +37,7 @@ void DocumentPresets::setupSourceSettings(const QString& path)
 {
     QFile file(path);
     if (file.open(QIODevice::ReadOnly)) readFromXML(&file, false);
-    QByteArray custom = QSettings().value(SETTINGS_KEY).toByteArray();
+    QByteArray custom = QSettings().value(SettingsKeys::SIZE_PRESETS).toByteArray();
     if (custom.isEmpty()) return;
     QBuffer buffer(&custom);
     buffer.open(QIODevice::ReadOnly);
@@ -122,7 +122,7 @@ QSettings::Status DocumentPresets::storeCustomPresets() const
     buffer.open(QIODevice::WriteOnly);
     writeToXML(&buffer);
     QSettings settings;
-    settings.setValue(SETTINGS_KEY, buffer.data());
+    settings.setValue(SettingsKeys::SIZE_PRESETS, buffer.data());
     // Only writing tells whether the store takes it.
     settings.sync();
     return settings.status();

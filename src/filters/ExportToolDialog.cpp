@@ -3,7 +3,9 @@
 #include "documents/Composition.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
+#include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleConfig.h"
+#include "style/WaitCursor.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -25,7 +27,6 @@
 
 namespace {
 
-const char* const PATH_KEY = "image_file_path";
 constexpr int PREVIEW_SIDE = 128;
 
 /// The suffixes that a filter of the file dialog names: "Text (*.a *.b)".
@@ -213,7 +214,7 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
     QStringList texts;
     for (const Filter& filter : choices) texts.append(filter.text);
     QSettings settings;
-    const QString last = settings.value(PATH_KEY).toString();
+    const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
     const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
     const QString start = folder + "/" + (name.isEmpty() ? "untitled" : QFileInfo(name).fileName());
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
@@ -230,7 +231,7 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
         const bool asks = fileName != typed && QFile::exists(fileName);
         if (asks && !mayReplace(fileName)) continue;
 
-        settings.setValue(PATH_KEY, QDir(fileName).absolutePath());
+        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
         if (filter.format.isEmpty()) return fileName;
         write(image, fileName, filter.format);
         return {};
@@ -249,10 +250,11 @@ bool ExportToolDialog::mayReplace(const QString& fileName)
 void ExportToolDialog::write(const QImage& image, const QString& fileName, const QString& format)
 {
     if (image.isNull()) return;
-    QApplication::setOverrideCursor(Qt::WaitCursor);
-    const bool written = m_adapter.writeImage(image, fileName, format, m_dpi);
-    QApplication::restoreOverrideCursor();
-    if (!written)
+    const auto save = [&] {
+        const WaitCursor cursor;
+        return m_adapter.writeImage(image, fileName, format, m_dpi);
+    };
+    if (!save())
         QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
                              tr("Can't save document into specified location"));
 }

@@ -1,9 +1,11 @@
 #include "filters/ImportTool.h"
 
 #include "canvas/ToolHandler.h"
+#include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/ToolActionFlags.h"
@@ -16,10 +18,6 @@
 #include <QSettings>
 
 namespace {
-
-const char* const PATH_KEY = "image_file_path";
-const char* const DRAWING_SUFFIX = "vrk";
-constexpr int DEFAULT_DPI = 96;
 
 /// The pictures at their size in the document, ready to be its layers. Empty when that is too
 /// large.
@@ -47,7 +45,7 @@ ImportTool::ImportTool(QObject* parent)
 {
     for (const GflAdapter::Format& format : m_adapter.supportedFormats())
         if (format.readable) m_suffixes.append(format.suffix);
-    m_suffixes.append(DRAWING_SUFFIX);
+    m_suffixes.append(Drawing::SUFFIX);
     m_action->setToolTip(tr("Import"));
     m_action->setStatusTip(tr("Import"));
     // The tool that the user works with comes back.
@@ -92,14 +90,14 @@ void ImportTool::onDeactivate()
 void ImportTool::chooseFile()
 {
     QSettings settings;
-    const QString start = settings.value(PATH_KEY, QDir::homePath()).toString();
+    const QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
     const QString fileName = QFileDialog::getOpenFileName(QApplication::activeWindow(),
                                                           tr("Open File"), start, openFilter());
     if (fileName.isEmpty()) {
         deactivate();
         return;
     }
-    settings.setValue(PATH_KEY, QDir(fileName).absolutePath());
+    settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
     emit importRequest(fileName);
     if (m_active) deactivate();
 }
@@ -107,7 +105,7 @@ void ImportTool::chooseFile()
 int ImportTool::checkDpi(const QString& fileName)
 {
     const int dpi = m_adapter.dpi(fileName);
-    return dpi > 0 ? dpi : DEFAULT_DPI;
+    return dpi > 0 ? dpi : TEDocument::DEFAULT_DPI;
 }
 
 QSize ImportTool::checkSize(const QString& fileName)
@@ -124,7 +122,7 @@ QString ImportTool::openFilter() const
         patterns.append("*." + format.suffix);
         entries.append(QString("%1 (*.%2)").arg(format.description, format.suffix));
     }
-    patterns.append(QString("*.") + DRAWING_SUFFIX);
+    patterns.append("*." + Drawing::SUFFIX);
     entries.prepend(tr("All supported images ") + "(" + patterns.join(' ') + ")");
     return entries.join(";;");
 }

@@ -118,6 +118,12 @@ QByteArray VectorLayer::serealize(int compression) const
     return empty;
 }
 
+QByteArray emptyOverlay()
+{
+    static const QByteArray bytes = VectorLayer().serealize();
+    return bytes;
+}
+
 void VectorLayer::deserealize(const QByteArray& bytes)
 {
     const QByteArray content = HVUtils::uncompressed(bytes, LARGEST_OVERLAY).value_or(QByteArray());

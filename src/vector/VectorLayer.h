@@ -92,5 +92,8 @@ private:
 QDataStream& operator<<(QDataStream& stream, const VectorLayer& layer);
 QDataStream& operator>>(QDataStream& stream, VectorLayer& layer);
 
+/// The bytes of an overlay that holds nothing.
+QByteArray emptyOverlay();
+
 /// The scene's form of a canvas mouse event, or null for another type. The caller deletes it.
 QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event);

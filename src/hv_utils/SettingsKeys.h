@@ -1,0 +1,18 @@
+#pragma once
+
+/// The keys of the program's settings. Brush presets are stored under names that the user gives
+/// them, so those must not be one of these.
+namespace SettingsKeys {
+
+inline constexpr char RECENT_FILES[] = "recent_files";
+/// Of the last picture that was opened, imported or saved.
+inline constexpr char IMAGE_PATH[] = "image_file_path";
+inline constexpr char SHOW_WELCOME[] = "show_welcome_screen_on_startup";
+inline constexpr char UPDATE_FILTERS[] = "NeedDownloadKyxFilters";
+inline constexpr char SIZE_PRESETS[] = "custom_size_presets";
+inline constexpr char BRUSH_PRESETS[] = "preset_list";
+
+inline constexpr const char* ALL[] = {RECENT_FILES,   IMAGE_PATH,   SHOW_WELCOME,
+                                      UPDATE_FILTERS, SIZE_PRESETS, BRUSH_PRESETS};
+
+} // namespace SettingsKeys
