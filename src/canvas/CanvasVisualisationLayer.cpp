@@ -1,5 +1,6 @@
 #include "canvas/CanvasVisualisationLayer.h"
 
+#include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "vector/VectorLayer.h"
 
@@ -30,8 +31,7 @@ QImage& CanvasVisualisationLayer::image()
 
 void CanvasVisualisationLayer::render(QPainter* painter, const QRect& rect, double scale)
 {
-    const QRectF source(rect.x() / scale, rect.y() / scale, rect.width() / scale,
-                        rect.height() / scale);
+    const QRectF source = rect / scale;
     if (source.intersects(m_paintedRect)) painter->drawImage(QRectF(rect), m_image, source);
     if (m_overlay->items().isEmpty()) return;
     painter->save();

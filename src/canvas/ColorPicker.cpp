@@ -4,32 +4,18 @@
 #include "canvas/ToolGlobalSettings.h"
 #include "canvas/ToolHandler.h"
 #include "style/HVStyleConfig.h"
-#include "style/ToolActionFlags.h"
-
-#include <QAction>
-#include <QIcon>
 
 ColorPicker::ColorPicker(QObject* parent)
     : Tool(parent)
-    , m_action(new QAction(tr("Color picker")))
     , m_pickerCursor(std::make_unique<PickerCursorBuilder>())
 {
-    const QString tip = tr("Color Picker (%1)").arg(ACTIVATE_SHORTCUT.toString());
-    m_action->setIcon(QIcon(toolIcon()));
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    m_action->setCheckable(true);
-    m_action->setShortcut(ACTIVATE_SHORTCUT);
-    connect(m_action, &QAction::triggered, this, &ColorPicker::activateInStack);
+    createToolboxAction(tr("Color picker"), tr("Color Picker"), ACTIVATE_SHORTCUT,
+                        &Tool::activateInStack);
 }
 
 ColorPicker::~ColorPicker()
 {
-    if (m_picker) {
-        closePicker();
-        deactivate();
-    }
-    if (m_action && !m_action->parent()) delete m_action;
+    if (m_picker) cancel();
 }
 
 QString ColorPicker::toolName() const
@@ -53,14 +39,8 @@ void ColorPicker::setup(ToolHandler* handler)
     handler->registerEventEndPoint(UUID, this);
 }
 
-ActionList ColorPicker::toolActions()
-{
-    return {{ToolActionFlags::ToolBoxButton, m_action}};
-}
-
 void ColorPicker::onActivate()
 {
-    if (m_action) m_action->setChecked(true);
     if (m_picker) return;
     m_picker = new FullPicker;
     m_picker->showFullScreen();
@@ -71,11 +51,6 @@ void ColorPicker::onActivate()
     m_picker->setMouseTracking(true);
     m_picker->activateWindow();
     m_picker->setFocus(Qt::OtherFocusReason);
-}
-
-void ColorPicker::onDeactivate()
-{
-    if (m_action) m_action->setChecked(false);
 }
 
 void ColorPicker::pickedColor(QColor color, ColorRole role)

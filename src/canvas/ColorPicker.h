@@ -30,9 +30,7 @@ public:
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override;
-    ActionList toolActions() override;
     void onActivate() override;
-    void onDeactivate() override;
 
     void setupLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
     void setupToolGlobalSettings(ToolGlobalSettings* pair) { m_colourPair = pair; }
@@ -47,6 +45,5 @@ private:
     LayerMgr* m_layerManager = nullptr;
     ToolGlobalSettings* m_colourPair = nullptr;
     QPointer<FullPicker> m_picker;
-    QPointer<QAction> m_action;
     std::unique_ptr<PickerCursorBuilder> m_pickerCursor;
 };

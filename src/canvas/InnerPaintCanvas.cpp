@@ -4,15 +4,15 @@
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/CursorBuilder.h"
 #include "style/HVStyleConfig.h"
+#include "style/StatusTip.h"
 
-#include <QApplication>
 #include <QDebug>
 #include <QMenu>
 #include <QPainter>
-#include <QStatusTipEvent>
 #include <QWheelEvent>
 #include <QtConcurrent>
 
@@ -24,19 +24,6 @@ namespace {
 /// wide as the zoom has percent.
 constexpr int cellSize = 100;
 constexpr double maximalPressureStep = 0.02;
-
-QRectF scaled(const QRectF& rect, double factor)
-{
-    return {rect.x() * factor, rect.y() * factor, rect.width() * factor, rect.height() * factor};
-}
-
-void sendStatusTip(const QString& text)
-{
-    if (QWidget* window = QApplication::activeWindow()) {
-        QStatusTipEvent tip(text);
-        QApplication::sendEvent(window, &tip);
-    }
-}
 
 } // namespace
 
@@ -182,14 +169,13 @@ QByteArray InnerPaintCanvas::vectorInput()
     return m_vectorLayer.serealize();
 }
 
-void InnerPaintCanvas::vectorChain(const QByteArray& data, const QRect& rect)
+void InnerPaintCanvas::vectorChain(const QByteArray& data, const QRect&)
 {
-    // The same overlay arrives once for each changed rectangle.
-    if (m_vectorData != data) {
-        m_vectorData = data;
-        m_vectorLayer.deserealize(data);
-    }
-    updateDocumentRect(rect);
+    // The same overlay arrives with every change of the picture.
+    if (m_vectorData == data) return;
+    m_vectorData = data;
+    m_vectorLayer.deserealize(data);
+    update();
 }
 
 QList<QRect> InnerPaintCanvas::vectorAffectedArea()
@@ -206,7 +192,7 @@ void InnerPaintCanvas::updateDocumentRect(const QRectF& rect)
 {
     // Smooth reduction lets a pixel reach into its neighbours.
     const int margin = m_percent < 100 ? 1 : 0;
-    update(scaled(rect, m_scale).toAlignedRect().adjusted(-margin, -margin, margin, margin));
+    update((rect * m_scale).toAlignedRect().adjusted(-margin, -margin, margin, margin));
 }
 
 void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
@@ -278,7 +264,7 @@ void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
 void InnerPaintCanvas::showPosition(const QPoint& documentPos)
 {
     const QPoint shown = documentPos - m_origin;
-    sendStatusTip(tr("Position  x:%1 y:%2").arg(shown.x()).arg(shown.y()));
+    showStatusTip(tr("Position  x:%1 y:%2").arg(shown.x()).arg(shown.y()));
 }
 
 // Every mouse event stays unaccepted: the scroll canvas follows the pointer too.
@@ -408,7 +394,7 @@ void InnerPaintCanvas::enterEvent(QEnterEvent* event)
 
 void InnerPaintCanvas::leaveEvent(QEvent* event)
 {
-    sendStatusTip(QString());
+    showStatusTip(QString());
     QWidget::leaveEvent(event);
 }
 
@@ -471,7 +457,7 @@ void InnerPaintCanvas::drawEnlarged(QPainter* painter, const QRect& rect)
     for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
         for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
             const QRect source = QRect(QPoint(x, y) * side.width(), side) & m_image.rect();
-            painter->drawImage(scaled(source, m_scale), m_image, source);
+            painter->drawImage(source * m_scale, m_image, source);
         }
     }
 }
@@ -553,7 +539,7 @@ void InnerPaintCanvas::drawOverlay(QPainter* painter, const QRect& rect)
     if (m_vectorLayer.items().isEmpty()) return;
     painter->save();
     painter->setPen(QPen(Qt::black, 0));
-    m_vectorLayer.render(painter, rect, scaled(rect, 1 / m_scale));
+    m_vectorLayer.render(painter, rect, rect / m_scale);
     painter->restore();
 }
 

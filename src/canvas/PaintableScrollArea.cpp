@@ -1,6 +1,7 @@
 #include "canvas/PaintableScrollArea.h"
 
 #include "canvas/InnerPaintCanvas.h"
+#include "hv_utils/hvu_rects.h"
 #include "style/HVStyleConfig.h"
 
 #include <QDragEnterEvent>
@@ -181,9 +182,6 @@ void PaintableScrollArea::drawOverlay(QPainter* painter, const QRect& rect)
     const QRectF document(QPointF(0, 0), QSizeF(m_canvas->size()) / m_scale);
     if (document.contains(m_scene->itemsBoundingRect().adjusted(-reach, -reach, reach, reach)))
         return;
-    const QPointF origin = m_canvas->pos();
-    const QRectF source((rect.x() - origin.x()) / m_scale, (rect.y() - origin.y()) / m_scale,
-                        rect.width() / m_scale, rect.height() / m_scale);
     painter->setPen(QPen(Qt::black, 0));
-    m_scene->render(painter, rect, source);
+    m_scene->render(painter, rect, rect.translated(-m_canvas->pos()) / m_scale);
 }

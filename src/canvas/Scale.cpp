@@ -2,8 +2,8 @@
 
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
-#include "canvas/VectorPaintChain.h"
 #include "canvas/ViewportGeometrySubsystem.h"
+#include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "options/DiscretValueComboBoxOption.h"
 #include "options/NavigatorWidget.h"
@@ -69,11 +69,6 @@ QRect rectBetween(const QPoint& a, const QPoint& b)
             QPoint(std::max(a.x(), b.x()), std::max(a.y(), b.y()))};
 }
 
-QRectF scaled(const QRectF& rect, double factor)
-{
-    return {rect.x() * factor, rect.y() * factor, rect.width() * factor, rect.height() * factor};
-}
-
 } // namespace
 
 Scale::Scale(QObject* parent)
@@ -84,8 +79,6 @@ Scale::Scale(QObject* parent)
           std::make_unique<DiscretValueComboBoxOption>(QString(), nullptr, QList<int>()))
     , m_zoomMenuGroup(std::make_unique<Option>())
     , m_cursor(new DefaultCursor(stylePixmap("open_hand_cursor"), this))
-    , m_overlay(std::make_unique<VectorLayer>())
-    , m_rectItem(new GenericRectItem)
 {
     m_zoomValueOption->setMiddle(ScaleOption::DEFAULT_MIDDLE);
     m_zoomValueOption->setMaximum(ScaleOption::DEFAULT_MAX);
@@ -100,7 +93,6 @@ Scale::Scale(QObject* parent)
     connect(m_navigatorOption.get(), &ScaleOption::visibleRectChanged, this,
             &Scale::slotSetVisibleArea);
     createActions();
-    m_overlay->addGenericItem(m_rectItem);
 }
 
 Scale::~Scale() = default;
@@ -130,7 +122,7 @@ QWidget* Scale::toolSettings()
     return panel;
 }
 
-QList<QPair<unsigned int, QWidget*>> Scale::toolWidgets()
+WidgetList Scale::toolWidgets()
 {
     return {{ToolWidgetFlags::RightPanelPage, toolSettings()},
             {ToolWidgetFlags::SettingsBarBack, m_zoomValueOption->widget()},
@@ -148,11 +140,6 @@ void Scale::setup(ToolHandler* handler)
     handler->wantVisualizeOnTop(UUID, this);
     handler->registerViewportModifier(UUID, this, true);
     handler->registerViewportListener(this);
-}
-
-void Scale::setTopVisualisationCanvas(VectorPaintChain* canvas)
-{
-    m_topVisualisation = canvas;
 }
 
 void Scale::setViewportSubsystem(ViewportGeometrySubsystem* subsystem)
@@ -270,7 +257,7 @@ void Scale::onActivate()
 
 void Scale::onDeactivate()
 {
-    if (m_capturedArea.isValid()) clear();
+    m_frame.clear();
     m_capturedArea = QRect();
     m_mode = None;
     m_zoomOut = false;
@@ -423,10 +410,8 @@ void Scale::fitToVisible()
 
 void Scale::zoomToCapturedArea()
 {
-    const QRect area = m_capturedArea;
-    drawCapturedRect();
-    clear();
-    m_capturedArea = QRect();
+    const QRect area = std::exchange(m_capturedArea, {});
+    m_frame.clear();
     const double factor = std::max(double(m_visibleArea.width()) / area.width(),
                                    double(m_visibleArea.height()) / area.height());
     setScale(int(std::clamp(100 * factor, double(ScaleOption::DEFAULT_MIN),
@@ -469,23 +454,10 @@ QSize Scale::canvasSize() const
 
 void Scale::drawCapturedRect()
 {
-    if (!m_topVisualisation) return;
-    const QRectF before = m_rectItem->boundingRect();
-    m_overlay->setSceneRect(m_topVisualisation->documentRect());
-    m_rectItem->setRect(m_capturedArea);
-    m_topVisualisation->commitVector(m_overlay->serealize(),
-                                     (before | m_rectItem->boundingRect()).toAlignedRect());
-    m_topVisualisation->updateChain();
-}
-
-void Scale::clear()
-{
-    if (!m_topVisualisation) return;
-    VectorLayer empty;
-    const QRect document = m_topVisualisation->documentRect();
-    empty.setSceneRect(document);
-    m_topVisualisation->commitVector(empty.serealize(), document);
-    m_topVisualisation->updateChain();
+    auto* frame = new GenericRectItem(m_capturedArea);
+    VectorLayer overlay;
+    overlay.addGenericItem(frame);
+    m_frame.show(overlay.serealize(0), frame->boundingRect().toAlignedRect());
 }
 
 // The navigator
@@ -496,6 +468,8 @@ void Scale::onCanvasImageChanged(const QImage& image)
     // A coarse copy first makes the smooth one cheap.
     const QSize size = thumbnailSize();
     if (image.isNull() || size.isEmpty()) return;
+    // The chain is updated more often than the picture changes.
+    if (std::exchange(m_pictureKey, image.cacheKey()) == image.cacheKey()) return;
     constexpr int coarse = 4;
     const QImage reduced =
         image.width() > size.width() * coarse ? image.scaled(size * coarse) : image;
@@ -543,12 +517,12 @@ void Scale::showVisibleArea()
         return;
     }
     const double ratio = m_navigatorOption->ratioForPreview() / (scaleValue() / 100.0);
-    m_navigatorOption->setNavigationRect(scaled(m_visibleArea, ratio));
+    m_navigatorOption->setNavigationRect(m_visibleArea * ratio);
 }
 
 void Scale::slotSetVisibleArea(QRectF visibleArea)
 {
     if (!m_viewportSubsystem) return;
     const double ratio = scaleValue() / 100.0 / m_navigatorOption->ratioForPreview();
-    m_viewportSubsystem->setVisibleArea(toRect4(scaled(visibleArea, ratio)));
+    m_viewportSubsystem->setVisibleArea(toRect4(visibleArea * ratio));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "canvas/AbstractEventListener.h"
+#include "canvas/OverlayPreview.h"
 #include "canvas/Tool.h"
 #include "canvas/ViewportGeometryListener.h"
 #include "canvas/ViewportGeometryModifier.h"
@@ -12,11 +13,9 @@
 
 class DefaultCursor;
 class DiscretValueComboBoxOption;
-class GenericRectItem;
 class Option;
 class ScaleIntOption;
 class ScaleOption;
-class VectorLayer;
 
 /// The navigation tool: everything about looking at the document without changing it. It has a hand
 /// mode and a zoom mode, a temporary form of each that works over any tool while Space is held, the
@@ -49,7 +48,7 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override;
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override;
@@ -65,7 +64,7 @@ public:
     void keyPressEvent(QKeyEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
 
-    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override { m_frame.setCanvas(canvas); }
     void setViewportSubsystem(ViewportGeometrySubsystem* subsystem) override;
     void scaleChanged(int scale) override;
     void sizeChanged(const QSize& size) override;
@@ -109,7 +108,6 @@ private:
     void moveVisibleAreaTo(const QPoint& topLeft);
     QSize canvasSize() const;
     void drawCapturedRect();
-    void clear();
     QSize thumbnailSize() const;
     void showVisibleArea();
 
@@ -119,6 +117,8 @@ private:
     std::unique_ptr<Option> m_zoomMenuGroup;
     Model<int> m_zoomModel{100};
     QSize m_documentSize;
+    /// What the navigator shows.
+    qint64 m_pictureKey = 0;
     QRect m_capturedArea;
     QRect m_visibleArea;
     int m_shownScale = 100;
@@ -129,9 +129,8 @@ private:
     Mode m_mode = None;
     /// What the user chose for good: a document brings the tool back in it.
     Mode m_chosenMode = Hand;
-    VectorPaintChain* m_topVisualisation = nullptr;
-    std::unique_ptr<VectorLayer> m_overlay;
-    GenericRectItem* m_rectItem;
+    /// Around the captured area.
+    OverlayPreview m_frame;
     bool m_pressed = false;
     bool m_zoomOut = false;
     bool m_handDragging = false;

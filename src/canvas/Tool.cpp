@@ -16,7 +16,7 @@ QWidget* Tool::toolSettings()
     return nullptr;
 }
 
-QList<QPair<unsigned int, QWidget*>> Tool::toolWidgets()
+WidgetList Tool::toolWidgets()
 {
     if (QWidget* settings = toolSettings()) return {{ToolWidgetFlags::ToolWidgetPage, settings}};
     return {};
@@ -24,15 +24,22 @@ QList<QPair<unsigned int, QWidget*>> Tool::toolWidgets()
 
 ActionList Tool::toolActions()
 {
-    if (!m_toolboxAction) {
-        m_toolboxAction = new QAction(toolName(), this);
-        m_toolboxAction->setIcon(QIcon(toolIcon()));
-        m_toolboxAction->setCheckable(true);
-        m_toolboxAction->setToolTip(toolName());
-        m_toolboxAction->setStatusTip(toolName());
-        connect(m_toolboxAction, &QAction::triggered, this, &Tool::activate);
-    }
+    if (!m_toolboxAction) createToolboxAction(toolName(), toolName());
     return {{ToolActionFlags::ToolBoxButton, m_toolboxAction}};
+}
+
+QAction* Tool::createToolboxAction(const QString& text, const QString& tip,
+                                   const QKeySequence& shortcut, void (Tool::*slot)())
+{
+    const QString key = shortcut.toString(QKeySequence::PortableText);
+    const QString fullTip = key.isEmpty() ? tip : QString("%1 (%2)").arg(tip, key);
+    m_toolboxAction = new QAction(QIcon(toolIcon()), text, this);
+    m_toolboxAction->setToolTip(fullTip);
+    m_toolboxAction->setStatusTip(fullTip);
+    m_toolboxAction->setCheckable(true);
+    m_toolboxAction->setShortcut(shortcut);
+    connect(m_toolboxAction, &QAction::triggered, this, slot);
+    return m_toolboxAction;
 }
 
 void Tool::onActivate() {}

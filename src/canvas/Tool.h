@@ -2,6 +2,7 @@
 
 #include "canvas/ActionList.h"
 
+#include <QKeySequence>
 #include <QObject>
 #include <QPixmap>
 #include <QPointer>
@@ -11,6 +12,9 @@ class GlobalSettings;
 class QAction;
 class QWidget;
 class ToolHandler;
+
+/// A tool's widgets, each with its ToolWidgetFlags.
+using WidgetList = QList<QPair<unsigned int, QWidget*>>;
 
 /// Everything that works on a document is a tool: painting tools, filters, panels, the layer
 /// manager. The tool host creates each once and calls setup(), where the tool registers its roles.
@@ -27,8 +31,7 @@ public:
     virtual QPixmap toolIcon() const = 0;
     /// The page of settings, the same widget at every call, or null.
     virtual QWidget* toolSettings();
-    /// The widgets to place, each with its ToolWidgetFlags.
-    virtual QList<QPair<unsigned int, QWidget*>> toolWidgets();
+    virtual WidgetList toolWidgets();
     virtual QString uuid() const = 0;
     virtual void setup(ToolHandler* handler) = 0;
     virtual QString category() const = 0;
@@ -52,6 +55,13 @@ signals:
     void deactivated(QString uuid);
     void activatedInStack(QString uuid);
     void cursorChanged(CursorBuilder* cursor);
+
+protected:
+    /// Makes the button that toolActions() gives, for tools whose button has more than their name.
+    /// It looks pressed as long as the tool is active. The tip names the shortcut.
+    QAction* createToolboxAction(const QString& text, const QString& tip,
+                                 const QKeySequence& shortcut = {},
+                                 void (Tool::*slot)() = &Tool::activate);
 
 private:
     GlobalSettings* m_globalSettings = nullptr;

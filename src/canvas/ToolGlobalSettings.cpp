@@ -45,7 +45,7 @@ QWidget* ToolGlobalSettings::toolSettings()
     return m_ui;
 }
 
-QList<QPair<unsigned int, QWidget*>> ToolGlobalSettings::toolWidgets()
+WidgetList ToolGlobalSettings::toolWidgets()
 {
     const QString tip = tr("Reset Background/Foreground Colors");
     m_resetButton->setToolTip(tip);

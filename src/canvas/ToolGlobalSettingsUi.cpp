@@ -1,12 +1,11 @@
 #include "canvas/ToolGlobalSettingsUi.h"
 
 #include "style/HVStyleConfig.h"
+#include "style/StatusTip.h"
 
-#include <QApplication>
 #include <QColorDialog>
 #include <QMouseEvent>
 #include <QPainter>
-#include <QStatusTipEvent>
 
 ToolGlobalSettingsUi::ToolGlobalSettingsUi(QWidget* parent)
     : QWidget(parent)
@@ -88,10 +87,7 @@ void ToolGlobalSettingsUi::setSwitchHovered(bool hovered)
 void ToolGlobalSettingsUi::changeTip(const QString& text)
 {
     setToolTip(text);
-    if (QWidget* window = QApplication::activeWindow()) {
-        QStatusTipEvent tip(text);
-        QApplication::sendEvent(window, &tip);
-    }
+    showStatusTip(text);
 }
 
 void ToolGlobalSettingsUi::paintEvent(QPaintEvent*)

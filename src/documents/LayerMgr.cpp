@@ -81,7 +81,7 @@ QWidget* LayerMgr::toolSettings()
     return m_settings;
 }
 
-QList<QPair<unsigned int, QWidget*>> LayerMgr::toolWidgets()
+WidgetList LayerMgr::toolWidgets()
 {
     return {{ToolWidgetFlags::RightPanelPage, m_settings},
             {ToolWidgetFlags::PreferencesTab, m_backgroundChooser},

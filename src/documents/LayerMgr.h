@@ -44,7 +44,7 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override;
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override;

@@ -5,7 +5,6 @@
 #include "canvas/ToolHandler.h"
 #include "canvas/VectorInteractor.h"
 #include "canvas/VectorPaintChain.h"
-#include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleConfig.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
@@ -24,11 +23,6 @@ namespace {
 /// How far from the pointer a point is hit, and the shape makes itself known.
 constexpr double POINT_REACH = 5;
 constexpr double HOVER_REACH = 10;
-
-QByteArray emptyOverlay()
-{
-    return VectorLayer().serealize();
-}
 
 /// A polyline's first point: it belongs to no curve yet, so the shape's bytes do not hold it.
 QByteArray overlayOfPoint(const QPointF& position)
@@ -113,7 +107,7 @@ QWidget* ArrowTool::toolSettings()
     return m_settings;
 }
 
-QList<QPair<unsigned int, QWidget*>> ArrowTool::toolWidgets()
+WidgetList ArrowTool::toolWidgets()
 {
     return {{ToolWidgetFlags::ToolWidgetPage, m_settings},
             {ToolWidgetFlags::SettingsBarBack, m_topSettings}};
@@ -133,11 +127,6 @@ void ArrowTool::setup(ToolHandler* handler)
     handler->registerPathSource(UUID, this);
     handler->registerCursor(UUID, &m_cursor);
     handler->registerViewportListener(this);
-}
-
-void ArrowTool::setTopVisualisationCanvas(VectorPaintChain* canvas)
-{
-    m_topVisualisationCanvas = canvas;
 }
 
 /// On a photo that is shown small, points have to be hit as easily as on a small picture.
@@ -180,7 +169,6 @@ void ArrowTool::load()
     if (m_arrowAction) m_arrowAction->setChecked(m_vectorEditMode);
     if (m_polylineAction) m_polylineAction->setChecked(!m_vectorEditMode);
 
-    m_displayed.clear();
     display();
 }
 
@@ -190,12 +178,7 @@ void ArrowTool::empty()
     m_overlay.clearFocus();
     m_overlay.event(&deactivation);
     m_displayDue = false;
-    m_displayed.clear();
-    if (m_topVisualisationCanvas) {
-        m_topVisualisationCanvas->commitVector(emptyOverlay(),
-                                               HVUtils::toRect4(m_overlay.itemsBoundingRect()));
-        m_topVisualisationCanvas->updateChain();
-    }
+    m_preview.clear();
     m_overlay.deserealize(emptyOverlay());
     if (m_arrowAction) m_arrowAction->setChecked(false);
     if (m_polylineAction) m_polylineAction->setChecked(false);
@@ -217,15 +200,11 @@ void ArrowTool::scheduleDisplay()
 void ArrowTool::display()
 {
     m_displayDue = false;
-    if (!m_topVisualisationCanvas) return;
     const te_vector::Shape* shape = m_overlay.shape();
     const te_vector::PointPtr start = shape ? shape->impl()->m_currentPoint : nullptr;
     const QByteArray bytes =
         start && shape->isEmpty() ? overlayOfPoint(start->m_pos) : m_overlay.serealize(0);
-    if (bytes == m_displayed) return;
-    m_displayed = bytes;
-    m_topVisualisationCanvas->commitVector(bytes, m_overlay.shapeBoundingRect());
-    m_topVisualisationCanvas->updateChain();
+    m_preview.show(bytes, m_overlay.shapeBoundingRect());
 }
 
 void ArrowTool::setMarksShown(bool shown)
@@ -396,11 +375,7 @@ void ArrowTool::onChooseTool(QAction* action)
 
 void ArrowTool::applyTool(const QString& uuid)
 {
-    if (!m_interactor || !m_vectorCanvas || !m_topVisualisationCanvas) return;
-    QImage nothing(m_topVisualisationCanvas->documentRect().size(),
-                   QImage::Format_ARGB32_Premultiplied);
-    nothing.fill(Qt::transparent);
-    m_topVisualisationCanvas->commit(nothing, nothing.rect());
+    if (!m_interactor || !m_vectorCanvas) return;
     m_interactor->sendPath(uuid, m_vectorCanvas, m_overlay.currentShapePath());
     m_vectorCanvas->updateChain();
 }

@@ -2,6 +2,7 @@
 
 #include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasTool.h"
+#include "canvas/OverlayPreview.h"
 #include "canvas/PathSource.h"
 #include "canvas/VectorHandler.h"
 #include "canvas/ViewportGeometryListener.h"
@@ -36,7 +37,7 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override;
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override;
@@ -46,7 +47,10 @@ public:
 
     void setCanvas(PaintChain*) override {}
     void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
-    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override
+    {
+        m_preview.setCanvas(canvas);
+    }
     void setVectorInteractor(VectorInteractor* interactor) override;
     void scaleChanged(int percent) override;
 
@@ -90,9 +94,9 @@ private:
     void followPointer(const PaintMouseEvent& event);
 
     VectorPaintChain* m_vectorCanvas = nullptr;
-    VectorPaintChain* m_topVisualisationCanvas = nullptr;
     VectorInteractor* m_interactor = nullptr;
     VectorLayer m_overlay;
+    OverlayPreview m_preview;
     QPointer<ArrowToolSettings> m_settings;
     QPointer<ArrowToolTopSettings> m_topSettings;
     ActionList m_toolActions;
@@ -110,8 +114,7 @@ private:
     /// A drag of this tool's own is under way.
     bool m_pressed = false;
     bool m_pressedOnShape = false;
-    /// What is on display, and whether a newer copy waits for its turn.
-    QByteArray m_displayed;
+    /// A newer copy than that on display waits for its turn.
     bool m_displayDue = false;
     /// Whether a commit is under way, and whether the document has taken it.
     bool m_committing = false;

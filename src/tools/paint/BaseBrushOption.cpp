@@ -1,6 +1,7 @@
 #include "tools/paint/BaseBrushOption.h"
 
 #include "canvas/GlobalSettings.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_stream.h"
 #include "options/BoolOption.h"
 #include "options/GradientOption.h"
@@ -184,8 +185,7 @@ QImage BaseBrushOption::coloredTip(const QColor& color)
 
 QImage BaseBrushOption::prepareCanvas(const QBrush& brush)
 {
-    QImage canvas(m_size->value(), m_size->value(), QImage::Format_ARGB32_Premultiplied);
-    canvas.fill(Qt::transparent);
+    QImage canvas = HVUtils::transparentImage({m_size->value(), m_size->value()});
     QPainter(&canvas).fillRect(canvas.rect(), brush);
     return canvas;
 }
@@ -196,13 +196,7 @@ QImage BaseBrushOption::createGradientMask()
                       m_curve->points()};
     if (key == m_maskKey) return m_mask;
     m_maskKey = key;
-    m_mask = QImage();
-    const QImage shape = m_falloffShapes->getImage(key.shape);
-    if (shape.isNull()) return m_mask;
-    if (!m_measured.contains(key.shape)) m_measured[key.shape].buildFactors(shape);
-    m_mask = m_measured[key.shape]
-                 .buildGradient(double(key.size) / shape.width(), key.falloff / 100.0, *m_curve)
-                 .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    m_mask = m_tip.mask(m_falloffShapes, m_curve, key.size, key.falloff);
     return m_mask;
 }
 

@@ -1,13 +1,12 @@
 #pragma once
 
 #include "options/ColorPoint.h"
-#include "options/GradientBuilder.h"
 #include "options/Model.h"
 #include "options/Option.h"
+#include "tools/paint/BrushTip.h"
 #include "tools/paint/ModelRole.h"
 
 #include <QBrush>
-#include <QHash>
 
 class BoolOption;
 class BrushCursor;
@@ -93,8 +92,7 @@ private:
     GlobalSettings* m_globalSettings = nullptr;
     QByteArray m_defaultState;
 
-    /// The shapes measured so far, by index.
-    QHash<int, GradientBuilder> m_measured;
+    BrushTip m_tip;
     MaskKey m_maskKey;
     QImage m_mask;
 };

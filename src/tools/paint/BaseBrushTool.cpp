@@ -3,16 +3,15 @@
 #include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleConfig.h"
-#include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/BaseBrushOption.h"
 #include "tools/paint/BrushCursor.h"
 #include "tools/paint/BrushSettings.h"
 
-#include <QAction>
 #include <QLabel>
 
 #include <cmath>
@@ -56,7 +55,7 @@ void addArea(QList<QRect>* areas, const QRect& dab)
 } // namespace
 
 BaseBrushTool::BaseBrushTool(const Look& look, BaseBrushOption* settings, QObject* parent)
-    : CanvasTool(parent)
+    : StrokeTool(parent)
     , m_look(look)
     , m_falloffCurve({{{0, 0}, Qt::white}, {{1, 1}, QColor(255, 255, 255, 0)}})
     , m_sizeOption(50, tr("Size"))
@@ -87,7 +86,7 @@ BaseBrushTool::BaseBrushTool(const Look& look, BaseBrushOption* settings, QObjec
     bind(m_opacity, OpacityRole);
     bind(m_falloffShape, FalloffShapeRole);
     bind(m_falloffCurve, FalloffCurveRole);
-    createAction();
+    createToolboxAction(toolName(), m_look.actionName, m_look.shortcut);
 }
 
 BaseBrushTool::~BaseBrushTool()
@@ -96,27 +95,9 @@ BaseBrushTool::~BaseBrushTool()
     for (const QPointer<QWidget>& caption : std::as_const(m_captions)) delete caption;
 }
 
-void BaseBrushTool::createAction()
-{
-    const QKeySequence shortcut(m_look.shortcut);
-    const QString tip =
-        QString("%1 (%2)").arg(m_look.actionName, shortcut.toString(QKeySequence::PortableText));
-    m_action = new QAction(toolIcon(), toolName(), this);
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    m_action->setCheckable(true);
-    m_action->setShortcut(shortcut);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
-}
-
 QPixmap BaseBrushTool::toolIcon() const
 {
     return HVStyleConfig::instance()->value<QPixmap>(m_look.icon);
-}
-
-ActionList BaseBrushTool::toolActions()
-{
-    return {{ToolActionFlags::ToolBoxButton, m_action}};
 }
 
 QWidget* BaseBrushTool::toolSettings()
@@ -124,9 +105,9 @@ QWidget* BaseBrushTool::toolSettings()
     return m_settings->widget();
 }
 
-QList<QPair<unsigned int, QWidget*>> BaseBrushTool::toolWidgets()
+WidgetList BaseBrushTool::toolWidgets()
 {
-    QList<QPair<unsigned int, QWidget*>> widgets = {
+    WidgetList widgets = {
         {ToolWidgetFlags::ToolWidgetPage, toolSettings()},
         {ToolWidgetFlags::SettingsBarBack, m_toolButton},
         {ToolWidgetFlags::SettingsBarBack, m_settings->widgetPresets()},
@@ -153,49 +134,21 @@ void BaseBrushTool::setup(ToolHandler* handler)
     handler->registerCursor(uuid(), m_settings->brushCursor());
 }
 
-void BaseBrushTool::onActivate()
-{
-    if (m_action) m_action->setChecked(true);
-}
-
 void BaseBrushTool::onDeactivate()
 {
-    if (m_button != Qt::NoButton) finishStroke();
+    StrokeTool::onDeactivate();
     dropMark();
-    if (m_action) m_action->setChecked(false);
 }
 
 // The stroke
 
-void BaseBrushTool::mousePressEvent(PaintMouseEvent& event)
-{
-    event.accept();
-    // The same button again: its release got lost, another window may have taken it.
-    if (m_button == event.button()) finishStroke();
-    if (m_button == Qt::NoButton && m_canvas && m_visualisation) beginStroke(event);
-}
-
-void BaseBrushTool::mouseMovedEvent(PaintMouseEvent& event)
-{
-    event.accept();
-    if (m_button == Qt::NoButton) return;
-    m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
-    preview();
-}
-
-void BaseBrushTool::mouseReleaseEvent(PaintMouseEvent& event)
-{
-    event.accept();
-    if (m_button != Qt::NoButton && event.button() == m_button) finishStroke();
-}
-
 void BaseBrushTool::markPointEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton);
-    if (!event.isAccepted() || m_button != Qt::NoButton || !m_canvas || !m_visualisation) return;
+    if (!event.isAccepted() || isStroking() || !canvas() || !visualisation()) return;
     dropMark();
     prepareBrush(true);
-    startBuffer(m_canvas);
+    startBuffer(canvas());
     startPath(event.posF(), 1.0);
     preview();
     m_mark = event.posF();
@@ -203,28 +156,31 @@ void BaseBrushTool::markPointEvent(PaintMouseEvent& event)
 
 void BaseBrushTool::beginStroke(const PaintMouseEvent& event)
 {
-    m_button = event.button();
     beginPainting();
     m_settings->brushCursor()->setShowOnlyCursor(true);
-    const bool atMark = m_mark == event.posF() && m_button == Qt::LeftButton;
-    if (!atMark) {
+    const bool isLeft = event.button() == Qt::LeftButton;
+    if (!isLeft || m_mark != event.posF()) {
         dropMark();
-        startBuffer(m_canvas);
+        startBuffer(canvas());
     }
     m_mark.reset();
-    prepareBrush(m_button == Qt::LeftButton);
+    prepareBrush(isLeft);
     startPath(event.posF(), event.pressure());
     preview();
 }
 
-void BaseBrushTool::finishStroke()
+void BaseBrushTool::continueStroke(const PaintMouseEvent& event)
 {
-    m_button = Qt::NoButton;
-    submit(strokeRect(), m_canvas);
+    m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
+    preview();
+}
+
+QRect BaseBrushTool::finishStroke()
+{
+    const QRect drawn = submit(canvas());
     m_settings->brushCursor()->setShowOnlyCursor(false);
     finishPainting();
-    wipePreview();
-    m_buffer = StretchImage();
+    return drawn;
 }
 
 void BaseBrushTool::dropMark()
@@ -242,9 +198,8 @@ void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
     startBuffer(canvas);
     m_path = PainterPath(path);
     layDabs(canvas);
-    submit(strokeRect(), canvas);
+    submit(canvas);
     canvas->updateChain();
-    m_buffer = StretchImage();
 }
 
 void BaseBrushTool::prepareBrush(bool foreground)
@@ -323,8 +278,7 @@ const QImage& BaseBrushTool::tipFor(double scale)
 QImage BaseBrushTool::brush(double scale)
 {
     if (scale == 1.0) return m_tips.first();
-    QImage image(m_tips.first().size(), QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage(m_tips.first().size());
     QPainter painter(&image);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(shrunk(image.rect(), scale), tipFor(scale));
@@ -356,30 +310,33 @@ QRect BaseBrushTool::strokeRect() const
 
 void BaseBrushTool::preview()
 {
-    const QList<QRect> changed = layDabs(m_visualisation);
-    for (const QRect& rect : changed) submit(rect, m_visualisation);
-    if (!changed.isEmpty()) m_visualisation->updateChain();
+    const QList<QRect> changed = layDabs(visualisation());
+    for (const QRect& rect : changed) {
+        const QImage image = painted(rect, visualisation());
+        if (!image.isNull()) showPreview(visualisation(), image, rect);
+    }
+    if (!changed.isEmpty()) visualisation()->updateChain();
 }
 
-void BaseBrushTool::submit(const QRect& rect, PaintChain* canvas)
+QImage BaseBrushTool::painted(const QRect& rect, PaintChain* canvas) const
 {
     QImage image = canvas->topTarget().copy(rect);
-    if (image.isNull()) return;
+    if (image.isNull()) return image;
     QPainter painter(&image);
     painter.setCompositionMode(strokeMode());
     painter.setOpacity(m_opacity.value() / 100.0);
     for (const QRect& part : m_buffer.paintedRegion() & rect)
         painter.drawImage(part.topLeft() - rect.topLeft(), m_buffer.image(),
                           QRect(m_buffer.toImage(part.topLeft()), part.size()));
-    painter.end();
-    canvas->commit(image, rect);
+    return image;
 }
 
-void BaseBrushTool::wipePreview()
+QRect BaseBrushTool::submit(PaintChain* canvas)
 {
-    if (!m_visualisation) return;
-    const QImage layer = m_visualisation->topTarget();
-    for (const QRect& part : m_buffer.paintedRegion())
-        m_visualisation->commit(layer.copy(part), part);
-    m_visualisation->updateChain();
+    const QRect rect = strokeRect();
+    const QImage image = painted(rect, canvas);
+    m_buffer = StretchImage();
+    if (image.isNull()) return {};
+    canvas->commit(image, rect);
+    return rect;
 }

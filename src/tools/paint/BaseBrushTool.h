@@ -1,14 +1,12 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
 #include "canvas/PathReceiver.h"
-#include "canvas/Visualiser.h"
 #include "options/ColorPoint.h"
 #include "options/IntOption.h"
 #include "options/Model.h"
 #include "tools/paint/PainterPath.h"
 #include "tools/paint/StretchImage.h"
+#include "tools/paint/StrokeTool.h"
 #include "tools/paint/ToolButton.h"
 
 #include <QImage>
@@ -22,10 +20,7 @@ class BaseBrushOption;
 /// way into a buffer of the stroke's own, so that a stroke that crosses itself never gets more
 /// opaque than the brush; while the button is down the canvas shows the buffer over the layer, and
 /// the release lays it on the layer in one undo step.
-class BaseBrushTool : public CanvasTool,
-                      public Visualiser,
-                      public AbstractEventListener,
-                      public PathReceiver
+class BaseBrushTool : public StrokeTool, public PathReceiver
 {
     Q_OBJECT
 
@@ -35,19 +30,11 @@ public:
     QString toolName() const override { return m_look.toolName; }
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override;
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     void setup(ToolHandler* handler) override;
     QString category() const override { return "Shape tools"; }
-    ActionList toolActions() override;
-    void onActivate() override;
     void onDeactivate() override;
 
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
-
-    void mousePressEvent(PaintMouseEvent& event) override;
-    void mouseMovedEvent(PaintMouseEvent& event) override;
-    void mouseReleaseEvent(PaintMouseEvent& event) override;
     void markPointEvent(PaintMouseEvent& event) override;
 
     QString description() const override { return toolName(); }
@@ -65,6 +52,9 @@ protected:
     /// Takes the settings.
     BaseBrushTool(const Look& look, BaseBrushOption* settings, QObject* parent);
 
+    void beginStroke(const PaintMouseEvent& event) override;
+    void continueStroke(const PaintMouseEvent& event) override;
+    QRect finishStroke() override;
     /// Lays one dab into the buffer. `rect` is the tip's place, `scale` what the pressure leaves of
     /// its size.
     virtual void paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
@@ -81,9 +71,6 @@ protected:
     QImage brush(double scale);
 
 private:
-    void createAction();
-    void beginStroke(const PaintMouseEvent& event);
-    void finishStroke();
     void prepareBrush(bool foreground);
     void startPath(const QPointF& point, double pressure);
     void startBuffer(PaintChain* canvas);
@@ -94,9 +81,10 @@ private:
     const QImage& tipFor(double scale);
     QRect strokeRect() const;
     void preview();
-    void submit(const QRect& rect, PaintChain* canvas);
-    /// Shows the layer again where the buffer was shown over it.
-    void wipePreview();
+    /// The layer's pixels there with the buffer on them.
+    QImage painted(const QRect& rect, PaintChain* canvas) const;
+    /// Lays the buffer on the layer; returns where.
+    QRect submit(PaintChain* canvas);
 
     const Look m_look;
     Model<int> m_falloff{50};
@@ -112,12 +100,7 @@ private:
     BaseBrushOption* m_settings;
     QPointer<ToolButton> m_toolButton;
     QList<QPointer<QWidget>> m_captions;
-    QPointer<QAction> m_action;
 
-    PaintChain* m_canvas = nullptr;
-    PaintChain* m_visualisation = nullptr;
-    /// The button whose stroke is in progress.
-    Qt::MouseButton m_button = Qt::NoButton;
     PainterPath m_path;
     /// How far along the path the next dab lies.
     double m_nextDab = 0;

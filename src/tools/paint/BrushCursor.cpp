@@ -1,6 +1,7 @@
 #include "tools/paint/BrushCursor.h"
 
 #include "hv_utils/MarchingSquares.h"
+#include "hv_utils/hvu_image.h"
 #include "style/HVStyleConfig.h"
 
 #include <QGuiApplication>
@@ -115,8 +116,7 @@ QImage BrushCursor::renderCursor(double scale) const
     if (const QScreen* screen = QGuiApplication::primaryScreen())
         side = std::min(side, screen->size().width());
 
-    QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage({side, side});
     const QPointF centre = QRectF(image.rect()).center();
     const double toScreen = double(width) / m_shapeWidth;
     QPainterPath path = placed(m_outline, toScreen, centre);

@@ -4,8 +4,6 @@
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
 
-#include <QPainter>
-
 namespace {
 
 IntOption* makeAngle()
@@ -52,23 +50,11 @@ void BrushOption::setModel(Model<int>* model, ModelRole role)
 QImage BrushOption::prepareCanvas(const QBrush& brush)
 {
     QImage canvas = BaseBrushOption::prepareCanvas(brush);
-    const QImage shape = m_shapes->getImage(m_shapes->currentIndex());
-    if (shape.isNull()) return canvas;
-    // Reduced first, since drawing alone would skip pixels.
-    const QImage fitting =
-        shape.scaled(canvas.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    QPainter painter(&canvas);
-    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    painter.drawImage(0, 0, fitting);
+    BrushTip::cut(&canvas, m_shapes->getImage(m_shapes->currentIndex()));
     return canvas;
 }
 
 QImage BrushOption::brushTemplate()
 {
-    const QImage tip = BaseBrushOption::brushTemplate();
-    if (m_angle->value() == 0) return tip;
-    // The turned square is squeezed into the one it came from.
-    return tip.transformed(QTransform().rotate(m_angle->value()), Qt::SmoothTransformation)
-        .scaled(tip.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-        .convertToFormat(tip.format());
+    return BrushTip::turned(BaseBrushOption::brushTemplate(), m_angle->value());
 }

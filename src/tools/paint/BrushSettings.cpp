@@ -167,28 +167,14 @@ void BrushSettings::redrawFalloff()
 
 void BrushSettings::redrawShape()
 {
-    const int index = m_falloffShapes->currentIndex();
-    const QImage mask = m_falloffShapes->getImage(index);
-    if (mask.isNull() || m_curve->points().size() < 2) return;
-    if (!m_measured.contains(index)) m_measured[index].buildFactors(mask);
-    QImage tip = m_measured[index]
-                     .buildGradient(double(PICTURE_SIDE) / mask.width(),
-                                    m_falloff.option->value() / 100.0, *m_curve)
-                     .convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    const QImage shape = m_brushShapes->getImage(m_brushShapes->currentIndex());
+    if (m_curve->points().size() < 2) return;
+    QImage tip = m_tip.mask(m_falloffShapes, m_curve, PICTURE_SIDE, m_falloff.option->value());
     if (tip.isNull()) return;
-
+    if (m_shapePicture->isVisibleTo(this))
+        BrushTip::cut(&tip, m_brushShapes->getImage(m_brushShapes->currentIndex()));
     QPainter painter(&tip);
-    if (!shape.isNull() && m_shapePicture->isVisibleTo(this)) {
-        painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-        painter.drawImage(
-            0, 0, shape.scaled(tip.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    }
     painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
     painter.fillRect(tip.rect(), palette().buttonText());
     painter.end();
-    const QTransform turn = QTransform().rotate(m_angle.option->value());
-    m_shapePicture->setIcon(QPixmap::fromImage(
-        tip.transformed(turn, Qt::SmoothTransformation)
-            .scaled(tip.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)));
+    m_shapePicture->setIcon(QPixmap::fromImage(BrushTip::turned(tip, m_angle.option->value())));
 }

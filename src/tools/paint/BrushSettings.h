@@ -1,12 +1,10 @@
 #pragma once
 
 #include "options/ColorPoint.h"
-#include "options/GradientBuilder.h"
 #include "options/Model.h"
+#include "tools/paint/BrushTip.h"
 #include "tools/paint/ModelRole.h"
 #include "tools/paint/PopupPanel.h"
-
-#include <QHash>
 
 class BrushCursor;
 class GradientOption;
@@ -60,5 +58,5 @@ private:
     Row m_falloff;
     Row m_angle;
     BrushCursor* m_outline;
-    QHash<int, GradientBuilder> m_measured;
+    BrushTip m_tip;
 };

@@ -1,5 +1,7 @@
 #include "tools/paint/BrushTemplatesLoader.h"
 
+#include "hv_utils/SettingsKeys.h"
+
 #include <QRegularExpression>
 #include <QSettings>
 
@@ -7,29 +9,15 @@
 
 namespace {
 
-const QString LIST_KEY = "preset_list";
-
 QString previewKey(const QString& name)
 {
     return name + "_preview";
 }
 
-/// Keys of the program that may not exist yet.
-const QStringList& programKeys()
-{
-    static const QStringList keys = {LIST_KEY,
-                                     "recent_files",
-                                     "image_file_path",
-                                     "show_welcome_screen_on_startup",
-                                     "NeedDownloadKyxFilters",
-                                     "custom_size_presets"};
-    return keys;
-}
-
 } // namespace
 
 BrushTemplatesLoader::BrushTemplatesLoader()
-    : m_names(QSettings().value(LIST_KEY).toStringList())
+    : m_names(QSettings().value(SettingsKeys::BRUSH_PRESETS).toStringList())
 {
 }
 
@@ -52,7 +40,7 @@ bool BrushTemplatesLoader::isFree(const QString& name) const
     const QStringList stored = QSettings().allKeys();
     return std::none_of(m_names.begin(), m_names.end(), isPreset) &&
            std::none_of(stored.begin(), stored.end(), disturbs) &&
-           std::none_of(programKeys().begin(), programKeys().end(), disturbs);
+           std::none_of(std::begin(SettingsKeys::ALL), std::end(SettingsKeys::ALL), disturbs);
 }
 
 QByteArray BrushTemplatesLoader::presetAt(const QString& name) const
@@ -71,7 +59,7 @@ void BrushTemplatesLoader::savePreset(const QString& name, const QByteArray& dat
     m_names.append(name);
     QSettings settings;
     settings.setValue(name, data);
-    settings.setValue(LIST_KEY, m_names);
+    settings.setValue(SettingsKeys::BRUSH_PRESETS, m_names);
     settings.setValue(previewKey(name), preview);
 }
 
@@ -79,7 +67,7 @@ void BrushTemplatesLoader::removePreset(const QString& name)
 {
     m_names.removeOne(name);
     QSettings settings;
-    settings.setValue(LIST_KEY, m_names);
+    settings.setValue(SettingsKeys::BRUSH_PRESETS, m_names);
     settings.remove(name);
     settings.remove(previewKey(name));
 }

@@ -3,12 +3,11 @@
 #include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "hv_utils/hvu_rounding.h"
+#include "style/StatusTip.h"
 #include "tools/paint/BaseBrushOption.h"
 #include "tools/paint/BrushCursor.h"
 
-#include <QApplication>
 #include <QKeyEvent>
-#include <QStatusTipEvent>
 
 CloneTool::CloneTool(QObject* parent)
     : BaseBrushTool({tr("Clone Tool"), tr("Clone"), "clone_stamp_icon", Qt::Key_S},
@@ -18,12 +17,9 @@ CloneTool::CloneTool(QObject* parent)
 
 void CloneTool::onActivate()
 {
-    BaseBrushTool::onActivate();
-    if (!QApplication::activeWindow()) return;
-    QStatusTipEvent tip(tr("Use ") +
-                        QKeySequence(Qt::ControlModifier).toString(QKeySequence::PortableText) +
-                        tr("Left mouse click to set the clone source"));
-    QApplication::sendEvent(QApplication::activeWindow(), &tip);
+    showStatusTip(tr("Use ") +
+                  QKeySequence(Qt::ControlModifier).toString(QKeySequence::PortableText) +
+                  tr("Left mouse click to set the clone source"));
 }
 
 void CloneTool::mousePressEvent(PaintMouseEvent& event)

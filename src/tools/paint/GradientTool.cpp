@@ -1,18 +1,16 @@
 #include "tools/paint/GradientTool.h"
 
+#include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
-#include "canvas/VectorPaintChain.h"
+#include "hv_utils/hvu_image.h"
 #include "style/HVStyleConfig.h"
-#include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"
 
-#include <QAction>
 #include <QPainter>
 #include <QToolButton>
-#include <QtConcurrent>
 
 namespace {
 
@@ -62,23 +60,16 @@ QBrush brushFor(const Config& config, const QLineF& line)
     return gradient;
 }
 
-/// Fills an image that shows the document from `origin` on, in bands of rows on all cores.
+/// Fills an image that shows the document from `origin` on.
 void paint(QImage* image, const QPoint& origin, const QBrush& brush, double opacity)
 {
     constexpr int BAND_HEIGHT = 64;
-    uchar* const bits = image->bits();
-    const auto paintBand = [&](int top) {
-        QImage band(bits + top * image->bytesPerLine(), image->width(),
-                    std::min(BAND_HEIGHT, image->height() - top), image->bytesPerLine(),
-                    image->format());
-        QPainter painter(&band);
+    HVUtils::drawInBands(image, image->rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        QPainter painter(band);
         painter.setOpacity(opacity);
         painter.translate(-origin.x(), -origin.y() - top);
-        painter.fillRect(band.rect().translated(origin + QPoint(0, top)), brush);
-    };
-    QList<int> tops;
-    for (int top = 0; top < image->height(); top += BAND_HEIGHT) tops.append(top);
-    QtConcurrent::blockingMap(tops, paintBand);
+        painter.fillRect(band->rect().translated(origin + QPoint(0, top)), brush);
+    });
 }
 
 QLineF scaled(const QLineF& line, double scale)
@@ -89,20 +80,12 @@ QLineF scaled(const QLineF& line, double scale)
 } // namespace
 
 GradientTool::GradientTool(QObject* parent)
-    : CanvasTool(parent)
+    : StrokeTool(parent)
 {
     createOptions();
     createPopup();
     onPredefinedGradientSelected(0);
-
-    const QString shortcut = QKeySequence(ACTIVATE_SHORTCUT).toString(QKeySequence::PortableText);
-    const QString tip = tr("Gradient (%1)").arg(shortcut);
-    m_action = new QAction(toolIcon(), toolName(), this);
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    m_action->setCheckable(true);
-    m_action->setShortcut(ACTIVATE_SHORTCUT);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
+    createToolboxAction(toolName(), tr("Gradient"), ACTIVATE_SHORTCUT);
 }
 
 GradientTool::~GradientTool()
@@ -165,7 +148,7 @@ QPixmap GradientTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("gradient_tool_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> GradientTool::toolWidgets()
+WidgetList GradientTool::toolWidgets()
 {
     return {
         {ToolWidgetFlags::SettingsBarBack, m_popupButton},
@@ -187,22 +170,10 @@ void GradientTool::setup(ToolHandler* handler)
     handler->registerViewportListener(this);
 }
 
-ActionList GradientTool::toolActions()
-{
-    return {{ToolActionFlags::ToolBoxButton, m_action}};
-}
-
 void GradientTool::onActivate()
 {
-    if (m_action) m_action->setChecked(true);
     // Another document has its own gradient.
     onGradienChangedManualy();
-}
-
-void GradientTool::onDeactivate()
-{
-    if (m_button != Qt::NoButton) finishDrag();
-    if (m_action) m_action->setChecked(false);
 }
 
 // The choice of the gradient
@@ -256,54 +227,34 @@ QImage GradientTool::makePreview(const GradientConfig& config) const
 
 // The drag
 
-void GradientTool::mousePressEvent(PaintMouseEvent& event)
+void GradientTool::beginStroke(const PaintMouseEvent& event)
 {
-    event.accept();
-    // The same button again: its release got lost, another window may have taken it.
-    if (m_button == event.button()) finishDrag();
-    if (m_button != Qt::NoButton) return;
-    m_button = event.button();
     m_line = QLineF(event.pos(), event.pos());
 }
 
-void GradientTool::mouseMovedEvent(PaintMouseEvent& event)
+void GradientTool::continueStroke(const PaintMouseEvent& event)
 {
-    event.accept();
-    if (m_button == Qt::NoButton) return;
     m_line.setP2(event.pos());
     preview();
     showLine();
 }
 
-void GradientTool::mouseReleaseEvent(PaintMouseEvent& event)
+QRect GradientTool::finishStroke()
 {
-    event.accept();
-    if (m_button == Qt::NoButton || event.button() != m_button) return;
-    m_line.setP2(event.pos());
-    finishDrag();
+    const QRect drawn = draw();
+    m_overlay.clear();
+    return drawn;
 }
 
-void GradientTool::finishDrag()
+/// Covers the layer; returns where.
+QRect GradientTool::draw()
 {
-    m_button = Qt::NoButton;
-    if (m_canvas && !m_line.isNull()) {
-        QImage image = m_canvas->topTarget();
-        if (!image.isNull()) {
-            paint(&image, QPoint(0, 0), brushFor(config(), m_line), m_opacityModel.value() / 100.0);
-            m_canvas->commit(image, image.rect());
-            m_canvas->updateChain();
-        }
-    }
-    clear();
-}
-
-/// Removes preview and line.
-void GradientTool::clear()
-{
-    m_preview.wipe(m_visualisation);
-    if (!m_overlay || m_lineRect.isNull()) return;
-    m_overlay->commitVector(VectorLayer().serealize(0), std::exchange(m_lineRect, {}));
-    m_overlay->updateChain();
+    QImage image = canvas()->topTarget();
+    if (m_line.isNull() || image.isNull()) return {};
+    paint(&image, QPoint(0, 0), brushFor(config(), m_line), m_opacityModel.value() / 100.0);
+    canvas()->commit(image, image.rect());
+    canvas()->updateChain();
+    return image.rect();
 }
 
 /// The part of a picture with `scale` pixels to one of the document's that the canvas shows.
@@ -320,27 +271,22 @@ void GradientTool::preview()
 {
     // A picture that is shown smaller needs no more pixels than it has on the screen.
     const bool isReduced = m_scale < 1.0 && m_visibleSize;
-    PaintChain* canvas = isReduced ? m_visibleSize : m_visualisation;
-    if (!canvas) return;
+    PaintChain* canvas = isReduced ? m_visibleSize : visualisation();
     const double scale = isReduced ? m_scale : 1.0;
     const QRect part = visiblePart(canvas->documentRect(), scale);
     QImage image = canvas->topTarget().copy(part);
     if (image.isNull()) return;
     paint(&image, part.topLeft(), brushFor(config(), scaled(m_line, scale)),
           m_opacityModel.value() / 100.0);
-    m_preview.show(canvas, image, part);
+    showPreview(canvas, image, part);
     canvas->updateChain();
 }
 
 void GradientTool::showLine()
 {
-    if (!m_overlay) return;
     auto* item = new TransformItem(m_line);
     item->setPen(QPen(Qt::red, 0, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin));
     VectorLayer scene;
-    scene.setSceneRect(m_overlay->documentRect());
     scene.addGenericItem(item);
-    const QRect before = std::exchange(m_lineRect, item->boundingRect().toAlignedRect());
-    m_overlay->commitVector(scene.serealize(0), m_lineRect | before);
-    m_overlay->updateChain();
+    m_overlay.show(scene.serealize(0), item->boundingRect().toAlignedRect());
 }

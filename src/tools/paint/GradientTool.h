@@ -1,17 +1,15 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
+#include "canvas/OverlayPreview.h"
 #include "canvas/ViewportGeometryListener.h"
 #include "canvas/VisibleSizeVisualiser.h"
-#include "canvas/Visualiser.h"
 #include "canvas/VisualiserOnTop.h"
 #include "options/GradientOption.h"
 #include "options/GradientStylesOption.h"
 #include "options/IntOption.h"
 #include "tools/paint/GradientCursor.h"
 #include "tools/paint/PopupImages.h"
-#include "tools/paint/PreviewArea.h"
+#include "tools/paint/StrokeTool.h"
 
 #include <QLineF>
 
@@ -19,10 +17,8 @@ class QToolButton;
 
 /// Lays a gradient over the layer, along the line that the user drags. What it paints is what its
 /// editor shows; choosing one of the built-in gradients puts that into the editor.
-class GradientTool : public CanvasTool,
-                     public Visualiser,
+class GradientTool : public StrokeTool,
                      public VisualiserOnTop,
-                     public AbstractEventListener,
                      public VisibleSizeVisualiser,
                      public ViewportGeometryListener
 {
@@ -45,24 +41,25 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override { return m_options.widget(); }
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override { return "Shape tools"; }
-    ActionList toolActions() override;
     void onActivate() override;
-    void onDeactivate() override;
 
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
-    void setTopVisualisationCanvas(VectorPaintChain* canvas) override { m_overlay = canvas; }
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override
+    {
+        m_overlay.setCanvas(canvas);
+    }
     void setVisibleSizeCanvas(PaintChain* canvas) override { m_visibleSize = canvas; }
     void scaleChanged(int percent) override { m_scale = percent / 100.0; }
     void visibleAreaChanged(const QRect& area) override { m_visibleArea = area; }
 
-    void mousePressEvent(PaintMouseEvent& event) override;
-    void mouseReleaseEvent(PaintMouseEvent& event) override;
-    void mouseMovedEvent(PaintMouseEvent& event) override;
+protected:
+    void beginStroke(const PaintMouseEvent& event) override;
+    void continueStroke(const PaintMouseEvent& event) override;
+    void endStrokeAt(const QPoint& pos) override { m_line.setP2(pos); }
+    QRect finishStroke() override;
 
 private slots:
     void showPredefinedPopup();
@@ -75,15 +72,12 @@ private:
     GradientConfig config() const;
     QImage makePreview(const GradientConfig& config) const;
 
-    void finishDrag();
-    void clear();
+    QRect draw();
     void preview();
     void showLine();
     QRect visiblePart(const QRect& all, double scale) const;
 
-    PaintChain* m_canvas = nullptr;
-    PaintChain* m_visualisation = nullptr;
-    VectorPaintChain* m_overlay = nullptr;
+    OverlayPreview m_overlay;
     PaintChain* m_visibleSize = nullptr;
 
     Option m_options;
@@ -101,14 +95,8 @@ private:
     std::unique_ptr<PopupImages> m_popup;
     QPointer<QToolButton> m_popupButton;
     GradientCursor m_cursor;
-    QPointer<QAction> m_action;
 
-    /// The button whose drag is in progress.
-    Qt::MouseButton m_button = Qt::NoButton;
     QLineF m_line;
-    PreviewArea m_preview;
-    /// Where the overlay shows the line.
-    QRect m_lineRect;
     /// How the canvas is shown, and which part of it, in its own pixels.
     double m_scale = 1.0;
     QRect m_visibleArea;

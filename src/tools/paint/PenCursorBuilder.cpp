@@ -1,5 +1,7 @@
 #include "tools/paint/PenCursorBuilder.h"
 
+#include "hv_utils/hvu_image.h"
+
 #include <QGuiApplication>
 #include <QPainter>
 #include <QPixmap>
@@ -18,8 +20,7 @@ QImage PenCursorBuilder::createCursor(double scale) const
     if (const QScreen* screen = QGuiApplication::primaryScreen())
         side = std::min(side, screen->size().width());
 
-    QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage({side, side});
     QPainter painter(&image);
     painter.translate((side - width - 2) / 2, (side - width - 2) / 2);
     const auto outline = [&](Qt::GlobalColor color, const QRect& rect) {

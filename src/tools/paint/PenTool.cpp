@@ -8,10 +8,8 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleConfig.h"
-#include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
-#include <QAction>
 #include <QPainter>
 #include <QToolButton>
 
@@ -65,20 +63,12 @@ QPainterPath outline(const QPainterPath& path, const QPen& pen, double start)
 } // namespace
 
 PenTool::PenTool(QObject* parent)
-    : CanvasTool(parent)
+    : StrokeTool(parent)
 {
     createOptions();
     createPredefinedPens();
     onPenChanged();
-
-    const QString shortcut = QKeySequence(ACTIVATE_SHORTCUT).toString(QKeySequence::PortableText);
-    const QString tip = tr("Pen (%1)").arg(shortcut);
-    m_action = new QAction(toolIcon(), tr("Pen"), this);
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    m_action->setShortcut(ACTIVATE_SHORTCUT);
-    m_action->setCheckable(true);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
+    createToolboxAction(toolName(), tr("Pen"), ACTIVATE_SHORTCUT);
 }
 
 PenTool::~PenTool()
@@ -138,7 +128,7 @@ QPixmap PenTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("pen_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> PenTool::toolWidgets()
+WidgetList PenTool::toolWidgets()
 {
     return {
         {ToolWidgetFlags::SettingsBarBack, m_pensButton},
@@ -159,22 +149,9 @@ void PenTool::setup(ToolHandler* handler)
     handler->registerCursor(UUID, &m_cursor);
 }
 
-ActionList PenTool::toolActions()
-{
-    return {{ToolActionFlags::ToolBoxButton, m_action}};
-}
-
 void PenTool::onActivate()
 {
-    if (m_action) m_action->setChecked(true);
     onPenChanged();
-}
-
-void PenTool::onDeactivate()
-{
-    if (m_button != Qt::NoButton) finishStroke();
-    m_preview.wipe(m_visualisation);
-    if (m_action) m_action->setChecked(false);
 }
 
 // The choice of the pen
@@ -211,45 +188,30 @@ QPen PenTool::pen() const
 
 // The stroke
 
-void PenTool::mousePressEvent(PaintMouseEvent& event)
+void PenTool::beginStroke(const PaintMouseEvent& event)
 {
-    event.accept();
-    // The same button again: its release got lost, another window may have taken it.
-    if (m_button == event.button()) finishStroke();
-    if (m_button != Qt::NoButton) return;
-    m_button = event.button();
-    startPath(event);
-}
-
-void PenTool::startPath(const PaintMouseEvent& event)
-{
-    m_preview.wipe(m_visualisation);
+    wipePreview();
     m_useBackground = event.button() != Qt::LeftButton;
     m_stroke = QPainterPath();
     m_stroke.moveTo(event.pos());
 }
 
-void PenTool::mouseMovedEvent(PaintMouseEvent& event)
+void PenTool::continueStroke(const PaintMouseEvent& event)
 {
-    event.accept();
-    if (m_button == Qt::NoButton) return;
     m_stroke.lineTo(event.pos());
     preview();
 }
 
-void PenTool::mouseReleaseEvent(PaintMouseEvent& event)
+void PenTool::endStrokeAt(const QPoint& pos)
 {
-    event.accept();
-    if (m_button == Qt::NoButton || event.button() != m_button) return;
-    m_stroke.lineTo(event.pos());
-    finishStroke();
+    m_stroke.lineTo(pos);
 }
 
 void PenTool::markPointEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (m_button != Qt::NoButton) return;
-    startPath(event);
+    if (isStroking() || !visualisation()) return;
+    beginStroke(event);
     preview();
 }
 
@@ -259,12 +221,11 @@ void PenTool::receviePath(const QPainterPath& path, PaintChain* canvas)
     draw(canvas);
 }
 
-void PenTool::finishStroke()
+QRect PenTool::finishStroke()
 {
-    m_button = Qt::NoButton;
-    draw(m_canvas);
-    m_preview.wipe(m_visualisation);
+    const QRect drawn = draw(canvas());
     m_useBackground = false;
+    return drawn;
 }
 
 // Drawing
@@ -312,23 +273,23 @@ QList<PenTool::Part> PenTool::partsNear(const QRect& area) const
 
 void PenTool::preview()
 {
-    if (!m_visualisation) return;
     const QRect changed = rect(newestPart(m_stroke));
-    m_preview.show(m_visualisation, drawn(partsNear(changed), changed, m_visualisation), changed);
-    m_visualisation->updateChain();
+    showPreview(visualisation(), drawn(partsNear(changed), changed, visualisation()), changed);
+    visualisation()->updateChain();
 }
 
-void PenTool::draw(PaintChain* canvas)
+QRect PenTool::draw(PaintChain* canvas)
 {
-    if (!canvas || m_stroke.elementCount() == 0) return;
+    if (!canvas || m_stroke.elementCount() == 0) return {};
     const QPainterPath path = m_useOptimization.value()
                                   ? RefinedCurve::refined(m_stroke, m_refinement.config())
                                   : m_stroke;
     QRect area = rect(path);
     if (!HVUtils::isUsableImageSize(area.size())) area &= canvas->documentRect();
-    if (!area.isValid()) return;
+    if (!area.isValid()) return {};
     canvas->commit(drawn({{path, 0}}, area, canvas), area);
     canvas->updateChain();
+    return area;
 }
 
 /// The layer's pixels with these parts of a line on them, laid on at once: where they cross they

@@ -1,16 +1,13 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
 #include "canvas/PathReceiver.h"
-#include "canvas/Visualiser.h"
 #include "options/BoolOption.h"
 #include "options/IntOption.h"
 #include "options/LineStyleOption.h"
 #include "options/RefinedCurveOption.h"
 #include "tools/paint/PenCursorBuilder.h"
 #include "tools/paint/PopupImages.h"
-#include "tools/paint/PreviewArea.h"
+#include "tools/paint/StrokeTool.h"
 
 #include <QPainterPath>
 
@@ -19,10 +16,7 @@ class QToolButton;
 /// Draws free-hand lines of even width, and strokes the paths of other tools. The whole stroke is
 /// laid on the layer at once, so that it stays as transparent where it crosses itself; on request
 /// it is simplified and smoothed first.
-class PenTool : public CanvasTool,
-                public Visualiser,
-                public AbstractEventListener,
-                public PathReceiver
+class PenTool : public StrokeTool, public PathReceiver
 {
     Q_OBJECT
 
@@ -36,24 +30,22 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override { return m_options.widget(); }
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override { return "Shape tools"; }
-    ActionList toolActions() override;
     void onActivate() override;
-    void onDeactivate() override;
 
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
-
-    void mousePressEvent(PaintMouseEvent& event) override;
-    void mouseReleaseEvent(PaintMouseEvent& event) override;
-    void mouseMovedEvent(PaintMouseEvent& event) override;
     void markPointEvent(PaintMouseEvent& event) override;
 
     QString description() const override { return toolName(); }
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
+
+protected:
+    void beginStroke(const PaintMouseEvent& event) override;
+    void continueStroke(const PaintMouseEvent& event) override;
+    void endStrokeAt(const QPoint& pos) override;
+    QRect finishStroke() override;
 
 private slots:
     void showPredefinedPens();
@@ -75,15 +67,11 @@ private:
     QRect rect(const QPainterPath& path) const;
     double reach() const;
     QList<Part> partsNear(const QRect& area) const;
-    void startPath(const PaintMouseEvent& event);
     void preview();
-    void draw(PaintChain* canvas);
+    /// Lays the stroke on the layer; returns where.
+    QRect draw(PaintChain* canvas);
     QImage drawn(const QList<Part>& parts, const QRect& rect, PaintChain* canvas) const;
     void drawThin(QPainter* painter, const QList<Part>& parts) const;
-    void finishStroke();
-
-    PaintChain* m_canvas = nullptr;
-    PaintChain* m_visualisation = nullptr;
 
     Option m_options;
     LineStyleOption m_lineStyle{QString()};
@@ -101,11 +89,7 @@ private:
     std::unique_ptr<PopupImages> m_pensPopup;
     QPointer<QToolButton> m_pensButton;
     PenCursorBuilder m_cursor;
-    QPointer<QAction> m_action;
 
     QPainterPath m_stroke;
-    /// The button whose stroke is in progress.
-    Qt::MouseButton m_button = Qt::NoButton;
     bool m_useBackground = false;
-    PreviewArea m_preview;
 };

@@ -34,12 +34,11 @@ QPixmap PolylineTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("vector_controls_add_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> PolylineTool::toolWidgets()
+WidgetList PolylineTool::toolWidgets()
 {
     return PrimitiveTool::toolWidgets() +
-           QList<QPair<unsigned int, QWidget*>>{
-               {ToolWidgetFlags::SettingsBarBack, m_barLabel},
-               {ToolWidgetFlags::SettingsBarBack, m_barClosed->widget()}};
+           WidgetList{{ToolWidgetFlags::SettingsBarBack, m_barLabel},
+                      {ToolWidgetFlags::SettingsBarBack, m_barClosed->widget()}};
 }
 
 void PolylineTool::onDeactivate()

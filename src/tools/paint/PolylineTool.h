@@ -21,7 +21,7 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QString uuid() const override { return UUID; }
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     void onDeactivate() override;
 
 protected:

@@ -24,11 +24,13 @@ void PreviewArea::show(PaintChain* canvas, const QImage& image, const QRect& rec
     canvas->commit(image, rect);
 }
 
-void PreviewArea::wipe(PaintChain* canvas)
+void PreviewArea::wipe(PaintChain* canvas, const QRect& renewed)
 {
     const QRegion tiles = std::exchange(m_tiles, {});
     if (!canvas || tiles.isEmpty()) return;
+    const QRegion area = (tiles & canvas->documentRect()) - renewed;
+    if (area.isEmpty()) return;
     const QImage layer = canvas->topTarget();
-    for (const QRect& rect : tiles & canvas->documentRect()) canvas->commit(layer.copy(rect), rect);
+    for (const QRect& rect : area) canvas->commit(layer.copy(rect), rect);
     canvas->updateChain();
 }

@@ -12,9 +12,8 @@ class PreviewArea
 public:
     /// Shows an image in a preview chain; the caller updates the chain.
     void show(PaintChain* canvas, const QImage& image, const QRect& rect);
-    /// Shows the layer again.
-    void wipe(PaintChain* canvas);
-    bool isEmpty() const { return m_tiles.isEmpty(); }
+    /// Shows the layer again, save where the document has just been drawn anew.
+    void wipe(PaintChain* canvas, const QRect& renewed = QRect());
 
 private:
     QRegion m_tiles;

@@ -36,11 +36,6 @@ void PrimitiveTool::setup(ToolHandler* handler)
     handler->registerLayerGenerator(uuid(), this);
 }
 
-void PrimitiveTool::setTopVisualisationCanvas(VectorPaintChain* canvas)
-{
-    m_topVisualisationCanvas = canvas;
-}
-
 void PrimitiveTool::onActivate()
 {
     m_dragging = false;
@@ -130,12 +125,10 @@ void PrimitiveTool::drawPrimitive(DrawTarget target)
 
 void PrimitiveTool::drawPreview(const QRect& rect)
 {
-    if (!m_topVisualisationCanvas) return;
     VectorLayer overlay;
     overlay.addNewPath(m_path);
     overlay.setShowBasePoints(false);
-    m_topVisualisationCanvas->commitVector(overlay.serealize(0), rect);
-    m_topVisualisationCanvas->updateChain();
+    m_preview.show(overlay.serealize(0), rect);
 }
 
 void PrimitiveTool::drawIntoDocument(const QRect& rect)
@@ -149,12 +142,4 @@ void PrimitiveTool::drawIntoDocument(const QRect& rect)
     overlay.setShowBasePoints(false);
     m_vectorCanvas->commitVector(overlay.serealize(), rect);
     m_vectorCanvas->updateChain();
-}
-
-void PrimitiveTool::clearVisualization()
-{
-    if (!m_topVisualisationCanvas) return;
-    m_topVisualisationCanvas->commitVector(VectorLayer().serealize(),
-                                           m_topVisualisationCanvas->documentRect());
-    m_topVisualisationCanvas->updateChain();
 }

@@ -3,6 +3,7 @@
 #include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasTool.h"
 #include "canvas/LayerGenerator.h"
+#include "canvas/OverlayPreview.h"
 #include "canvas/VectorHandler.h"
 #include "canvas/VisualiserOnTop.h"
 #include "options/Option.h"
@@ -34,7 +35,10 @@ public:
     void onDeactivate() override;
 
     void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setTopVisualisationCanvas(VectorPaintChain* canvas) override;
+    void setTopVisualisationCanvas(VectorPaintChain* canvas) override
+    {
+        m_preview.setCanvas(canvas);
+    }
     void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }
     void setLayerManager(LayerMgr* manager) override { m_layerManager = manager; }
 
@@ -57,7 +61,7 @@ protected:
 
     /// What the subclass adds its own options to.
     Option* options() { return &m_options; }
-    void clearVisualization();
+    void clearVisualization() { m_preview.clear(); }
     /// Stores the figure as far as it is drawn and makes room for the next one.
     void finishPrimitive();
 
@@ -72,7 +76,7 @@ private:
     QRect dirtyRect() const;
 
     PaintChain* m_canvas = nullptr;
-    VectorPaintChain* m_topVisualisationCanvas = nullptr;
+    OverlayPreview m_preview;
     VectorPaintChain* m_vectorCanvas = nullptr;
     LayerMgr* m_layerManager = nullptr;
     Option m_options;

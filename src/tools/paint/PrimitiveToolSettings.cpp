@@ -1,6 +1,7 @@
 #include "tools/paint/PrimitiveToolSettings.h"
 
 #include "canvas/GlobalSettings.h"
+#include "hv_utils/hvu_image.h"
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
 #include "tools/paint/BrushView.h"
@@ -167,8 +168,7 @@ QBrush PrimitiveToolSettings::createBrush() const
 {
     if (!m_texture) return {};
     const int side = m_brushSize->value();
-    QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage({side, side});
     QPainter painter(&image);
     painter.setOpacity(m_brushOpacity->value() / 100.0);
     painter.drawImage(image.rect(), m_texture->brush().textureImage());

@@ -6,6 +6,7 @@
 #include "canvas/ToolHandler.h"
 #include "documents/Composition.h"
 #include "hv_utils/FloodFill.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleConfig.h"
 #include "style/ToolActionFlags.h"
@@ -40,15 +41,8 @@ void ShadingTool::createOptions()
 
 void ShadingTool::createActions()
 {
-    const QString tip =
-        tr("Bucket (%1)").arg(ACTIVATE_SHORTCUT.toString(QKeySequence::PortableText));
-    m_action = new QAction(toolIcon(), toolName(), this);
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    m_action->setCheckable(true);
-    m_action->setShortcut(ACTIVATE_SHORTCUT);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
-    m_actions.append({ToolActionFlags::ToolBoxButton, m_action});
+    m_actions.append({ToolActionFlags::ToolBoxButton,
+                      createToolboxAction(toolName(), tr("Bucket"), ACTIVATE_SHORTCUT)});
 
     const auto addShortcut = [this](const QKeySequence& shortcut, void (ShadingTool::*slot)()) {
         auto* action = new QAction(this);
@@ -70,7 +64,7 @@ QPixmap ShadingTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("shading_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> ShadingTool::toolWidgets()
+WidgetList ShadingTool::toolWidgets()
 {
     return {
         {ToolWidgetFlags::ToolWidgetPage, m_options.widget()},
@@ -91,12 +85,6 @@ void ShadingTool::setup(ToolHandler* handler)
 void ShadingTool::onActivate()
 {
     m_button = Qt::NoButton;
-    if (m_action) m_action->setChecked(true);
-}
-
-void ShadingTool::onDeactivate()
-{
-    if (m_action) m_action->setChecked(false);
 }
 
 QColor ShadingTool::color(bool background) const
@@ -145,8 +133,7 @@ void ShadingTool::fillArea(const QPoint& seed)
 /// so is the fill.
 QImage ShadingTool::texture(const QImage& mask) const
 {
-    QImage image(mask.size(), QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    QImage image = HVUtils::transparentImage(mask.size());
     QPainter painter(&image);
     painter.setOpacity(m_textures.opacity());
     painter.fillRect(image.rect(), m_textures.brush());

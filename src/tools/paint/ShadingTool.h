@@ -27,13 +27,12 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override { return m_options.widget(); }
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override { return "Color"; }
     ActionList toolActions() override { return m_actions; }
     void onActivate() override;
-    void onDeactivate() override;
 
     void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
 
@@ -68,7 +67,6 @@ private:
     Model<int> m_opacityModel{100};
 
     BucketCursor m_cursor;
-    QPointer<QAction> m_action;
     ActionList m_actions;
     /// The button whose release fills.
     Qt::MouseButton m_button = Qt::NoButton;

@@ -4,11 +4,9 @@
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
 #include "style/HVStyleConfig.h"
-#include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/PopupImages.h"
 
-#include <QAction>
 #include <QToolButton>
 
 #include <cmath>
@@ -37,15 +35,7 @@ ShapeTool::ShapeTool(QObject* parent)
 {
     createOptions();
     createChooser();
-
-    const QString shortcut = QKeySequence(ACTIVATE_SHORTCUT).toString(QKeySequence::PortableText);
-    const QString tip = tr("Polygon (%1)").arg(shortcut);
-    m_action = new QAction(toolIcon(), tr("Shape"), this);
-    m_action->setShortcut(ACTIVATE_SHORTCUT);
-    m_action->setCheckable(true);
-    m_action->setToolTip(tip);
-    m_action->setStatusTip(tip);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
+    createToolboxAction(tr("Shape"), tr("Polygon"), ACTIVATE_SHORTCUT);
 }
 
 ShapeTool::~ShapeTool()
@@ -127,29 +117,12 @@ QPixmap ShapeTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("shape_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> ShapeTool::toolWidgets()
+WidgetList ShapeTool::toolWidgets()
 {
-    return PrimitiveTool::toolWidgets() + QList<QPair<unsigned int, QWidget*>>{
+    return PrimitiveTool::toolWidgets() + WidgetList{
                                               {ToolWidgetFlags::SettingsBarBack, m_chooserButton},
                                               {ToolWidgetFlags::SettingsBarBack, m_barRow.widget()},
                                           };
-}
-
-ActionList ShapeTool::toolActions()
-{
-    return {{ToolActionFlags::ToolBoxButton, m_action}};
-}
-
-void ShapeTool::onActivate()
-{
-    PrimitiveTool::onActivate();
-    if (m_action) m_action->setChecked(true);
-}
-
-void ShapeTool::onDeactivate()
-{
-    PrimitiveTool::onDeactivate();
-    if (m_action) m_action->setChecked(false);
 }
 
 // The choice of the shape

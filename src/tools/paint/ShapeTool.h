@@ -24,11 +24,8 @@ public:
 
     QString toolName() const override;
     QPixmap toolIcon() const override;
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
-    ActionList toolActions() override;
-    void onActivate() override;
-    void onDeactivate() override;
 
     QPainterPath makeShape(ShapeType type, const QRectF& rect) const;
 
@@ -56,6 +53,5 @@ private:
     Option m_barRow{Option::Horizontal, QString(), nullptr};
     std::unique_ptr<PopupImages> m_chooser;
     QPointer<QToolButton> m_chooserButton;
-    QPointer<QAction> m_action;
     QPointF m_start;
 };

@@ -22,6 +22,7 @@ public:
     /// The same more closely, in large tiles.
     QRegion paintedRegion() const { return m_paintedTiles & m_paintedRect; }
     QImage& image() { return m_image; }
+    const QImage& image() const { return m_image; }
     /// Where in the image a place of the canvas lies.
     QPoint toImage(const QPoint& place) const { return place - m_rect.topLeft(); }
 

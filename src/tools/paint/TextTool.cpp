@@ -75,12 +75,8 @@ void TextTool::createActions()
     connect(shortcut, &QAction::triggered, this, &Tool::activate);
     m_actions.append({ToolActionFlags::ShortcutOnly, shortcut});
 
-    m_action = new QAction(toolIcon(), tr("text tool"), this);
-    m_action->setToolTip(tr("Text tool (T)"));
-    m_action->setStatusTip(tr("Text tool (T)"));
-    m_action->setCheckable(true);
-    connect(m_action, &QAction::triggered, this, &Tool::activate);
-    m_actions.append({ToolActionFlags::ToolBoxButton, m_action});
+    m_actions.append({ToolActionFlags::ToolBoxButton,
+                      createToolboxAction(tr("text tool"), tr("Text tool (T)"))});
 }
 
 QString TextTool::toolName() const
@@ -93,7 +89,7 @@ QPixmap TextTool::toolIcon() const
     return HVStyleConfig::instance()->value<QPixmap>("text_icon");
 }
 
-QList<QPair<unsigned int, QWidget*>> TextTool::toolWidgets()
+WidgetList TextTool::toolWidgets()
 {
     return {
         {ToolWidgetFlags::ToolWidgetPage, toolSettings()},
@@ -118,13 +114,11 @@ void TextTool::setup(ToolHandler* handler)
 
 void TextTool::onActivate()
 {
-    if (m_action) m_action->setChecked(true);
     setTextInputing(true);
 }
 
 void TextTool::onDeactivate()
 {
-    if (m_action) m_action->setChecked(false);
     m_drag.reset();
     setTextInputing(false);
 }

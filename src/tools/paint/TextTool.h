@@ -41,7 +41,7 @@ public:
     QString toolName() const override;
     QPixmap toolIcon() const override;
     QWidget* toolSettings() override { return m_textOption.widget(); }
-    QList<QPair<unsigned int, QWidget*>> toolWidgets() override;
+    WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
     void setup(ToolHandler* handler) override;
     QString category() const override { return "Shape tools"; }
@@ -90,7 +90,6 @@ private:
 
     TextOption m_textOption;
     QPointer<TextTopOption> m_barOption;
-    QPointer<QAction> m_action;
     ActionList m_actions;
     MovedTextCursor m_cursorBuilder;
 

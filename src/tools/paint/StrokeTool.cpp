@@ -1,0 +1,60 @@
+#include "tools/paint/StrokeTool.h"
+
+#include "canvas/PaintMouseEvent.h"
+#include "documents/UndoStack.h"
+
+StrokeTool::StrokeTool(QObject* parent)
+    : CanvasTool(parent)
+{
+}
+
+void StrokeTool::onDeactivate()
+{
+    if (isStroking()) finish();
+    wipePreview();
+}
+
+void StrokeTool::mousePressEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    // The same button again: another window may have taken its release.
+    if (m_button == event.button()) finish();
+    if (isStroking() || !m_canvas || !m_visualisation) return;
+    m_button = event.button();
+    beginStroke(event);
+}
+
+void StrokeTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (isStroking()) continueStroke(event);
+}
+
+void StrokeTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (!isStroking() || event.button() != m_button) return;
+    endStrokeAt(event.pos());
+    finish();
+}
+
+void StrokeTool::finish()
+{
+    m_button = Qt::NoButton;
+    const QPointer<QUndoStack> steps = UndoStack::instance()->stack();
+    const int before = steps->index();
+    const QRect drawn = finishStroke();
+    // What the document has taken it shows by itself.
+    const bool isTaken = steps && steps->index() > before;
+    m_preview.wipe(m_visualisation, isTaken ? drawn : QRect());
+}
+
+void StrokeTool::showPreview(PaintChain* canvas, const QImage& image, const QRect& rect)
+{
+    m_preview.show(canvas, image, rect);
+}
+
+void StrokeTool::wipePreview()
+{
+    m_preview.wipe(m_visualisation);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/Visualiser.h"
+#include "tools/paint/PreviewArea.h"
+
+/// The base of the tools that paint while a button is held. One button makes one stroke, and the
+/// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next
+/// press ends it, or the tool's deactivation. Then the preview goes.
+class StrokeTool : public CanvasTool, public Visualiser, public AbstractEventListener
+{
+    Q_OBJECT
+
+public:
+    void onDeactivate() override;
+
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
+
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+
+protected:
+    explicit StrokeTool(QObject* parent);
+
+    virtual void beginStroke(const PaintMouseEvent& event) = 0;
+    virtual void continueStroke(const PaintMouseEvent& event) = 0;
+    /// Where the button came up, for strokes that reach to there. finishStroke() follows.
+    virtual void endStrokeAt(const QPoint&) {}
+    /// Commits the stroke; returns where.
+    virtual QRect finishStroke() = 0;
+
+    bool isStroking() const { return m_button != Qt::NoButton; }
+    PaintChain* canvas() const { return m_canvas; }
+    PaintChain* visualisation() const { return m_visualisation; }
+    void showPreview(PaintChain* canvas, const QImage& image, const QRect& rect);
+    void wipePreview();
+
+private:
+    void finish();
+
+    PaintChain* m_canvas = nullptr;
+    PaintChain* m_visualisation = nullptr;
+    /// The button whose stroke is in progress.
+    Qt::MouseButton m_button = Qt::NoButton;
+    PreviewArea m_preview;
+};
