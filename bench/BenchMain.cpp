@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <QTemporaryDir>
+
 #if __has_include("style/HVStyleConfig.h")
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"

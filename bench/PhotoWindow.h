@@ -67,6 +67,13 @@ public:
                       330 + int(250 * std::sin(step * 0.11)));
     }
 
+    void type(QChar character)
+    {
+        QKeyEvent event(QEvent::KeyPress, character.toUpper().unicode(), Qt::NoModifier, character);
+        QApplication::sendEvent(m_host->viewport()->canvas(), &event);
+        repaint();
+    }
+
     void undo()
     {
         document()->undoStack()->undo();

@@ -1,6 +1,7 @@
 #include "documents/RandomEdits.h"
 
 #include <QApplication>
+#include <QLoggingCategory>
 
 // Runs random edits until something fails: random-edits [FIRST SEED] [COUNT]. Start one on each
 // core with seeds far apart.
