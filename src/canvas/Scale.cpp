@@ -370,6 +370,7 @@ bool Scale::isAtLimit() const
 void Scale::setScale(int scale)
 {
     if (!m_viewportSubsystem) return;
+    m_fitWhenShown = false;
     const int before = m_shownScale;
     const QPointF centre = QRectF(m_visibleArea).center();
     m_viewportSubsystem->setScale(scale);
