@@ -162,6 +162,7 @@ void LayerView::showChoice()
     for (const auto group : {QPalette::Active, QPalette::Inactive})
         colors.setColor(group, QPalette::Text, text);
     m_name->setPalette(colors);
+    m_opacitySlider->setProperty("onAccent", m_layer.isChecked());
     QWidget::update();
 }
 

@@ -74,6 +74,7 @@ protected:
         layout->addWidget(m_spinBox);
         m_slider->setAccessibleName(name + " slider");
         m_spinBox->setAccessibleName(name);
+        m_slider->setMinimumWidth(SHORTEST_SLIDER);
         // Rows below each other get sliders of one length.
         m_spinBox->setMinimumWidth(SPIN_BOX_WIDTH);
         m_spinBox->setButtonSymbols(QAbstractSpinBox::NoButtons);
@@ -124,6 +125,7 @@ protected:
 
 private:
     static constexpr int SPIN_BOX_WIDTH = 44;
+    static constexpr int SHORTEST_SLIDER = 50;
 
     double step() const { return m_spinBox->singleStep() > 0 ? m_spinBox->singleStep() : 1; }
     int position() const { return qRound(value() / step()); }

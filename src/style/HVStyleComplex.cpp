@@ -144,6 +144,8 @@ bool HVStyle::drawSlider(const QStyleOptionComplex* option, QPainter* painter,
     const QRect handle = proxy()->subControlRect(CC_Slider, &slider, SC_SliderHandle, widget);
 
     // The way from the slider's start (or from zero) to its handle is lit.
+    const QString lit = widget && widget->property("onAccent").toBool() ? "Slider.onAccent.color"
+                                                                        : "Slider.hasFocus.color";
     if (slider.subControls & SC_SliderGroove) {
         const int middle = proxy()->pixelMetric(PM_SliderControlThickness, &slider, widget) / 2;
         const int inset = proxy()->pixelMetric(PM_SliderLength, &slider, widget) / 2;
@@ -166,7 +168,7 @@ bool HVStyle::drawSlider(const QStyleOptionComplex* option, QPainter* painter,
             const int here = isHorizontal ? handle.center().x() : handle.center().y();
             const int zero = std::clamp(zeroPosition(&slider, first, last), first, last);
             if (here != zero)
-                drawLine("Slider.hasFocus.color", std::min(here, zero), std::max(here, zero));
+                drawLine(lit, std::min(here, zero), std::max(here, zero));
         }
         slider.subControls &= ~SC_SliderGroove;
     }

@@ -88,6 +88,8 @@ void BrushTemplatesWidget::refill()
     m_previews.clear();
     m_list->addItems(BrushTemplatesLoader::instance()->presetNameList());
     m_list->setCurrentItem(nullptr);
+    // Its room would be a hole while there is nothing to show.
+    m_preview->setVisible(m_list->count() > 0);
 }
 
 void BrushTemplatesWidget::notify(const QListWidgetItem* item)
