@@ -60,8 +60,8 @@ bool isListKey(const QKeyEvent& event)
 /// A closed list of choices keeps the focus long after a choice: letters are for the tools then.
 bool isChoiceKey(const QKeyEvent& event)
 {
-    static constexpr int KEYS[] = {Qt::Key_Up,     Qt::Key_Down,     Qt::Key_Home, Qt::Key_End,
-                                   Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Space};
+    static constexpr int KEYS[] = {Qt::Key_Up,  Qt::Key_Down,   Qt::Key_Home,
+                                   Qt::Key_End, Qt::Key_PageUp, Qt::Key_PageDown};
     return !(event.modifiers() & COMMAND_MODIFIERS) &&
            std::find(std::begin(KEYS), std::end(KEYS), event.key()) != std::end(KEYS);
 }

@@ -96,6 +96,8 @@ void MainWindow::addHistoryPage()
     page->setFeatures(QDockWidget::NoDockWidgetFeatures);
     auto* view = new QUndoView(m_undoGroup);
     view->setAccessibleName(tr("History"));
+    // Who has gone back a step goes on with a tool, by its key.
+    view->setFocusPolicy(Qt::TabFocus);
     constexpr int SOME_STEPS = 120;
     view->setMinimumHeight(SOME_STEPS);
     page->setWidget(view);

@@ -7,6 +7,7 @@
 #include "documents/UndoStack.h"
 #include "style/HVStyleConfig.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QLabel>
@@ -162,6 +163,8 @@ void LayerView::showChoice()
     for (const auto group : {QPalette::Active, QPalette::Inactive})
         colors.setColor(group, QPalette::Text, text);
     m_name->setPalette(colors);
+    // The first click on a name chooses the layer; typed letters still choose tools.
+    m_name->setFocusPolicy(m_layer.isChecked() ? Qt::StrongFocus : Qt::TabFocus);
     m_opacitySlider->setProperty("onAccent", m_layer.isChecked());
     QWidget::update();
 }
@@ -268,12 +271,20 @@ void LayerView::dragLeave()
     QWidget::update();
 }
 
+/// The list takes no focus, so a name or number that somebody types would stay open.
+void LayerView::endTyping()
+{
+    QWidget* field = QApplication::focusWidget();
+    if (field && parentWidget()->isAncestorOf(field)) field->clearFocus();
+}
+
 // The list around the row needs the mouse events as well.
 
 void LayerView::mousePressEvent(QMouseEvent* event)
 {
     if (event->button() == Qt::LeftButton) {
         m_drag = Drag::Armed;
+        endTyping();
         emit checked(event->buttons(), event->modifiers());
     }
     event->ignore();
@@ -298,7 +309,10 @@ bool LayerView::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched == m_name && event->type() == QEvent::MouseButtonPress) {
         const auto* press = static_cast<QMouseEvent*>(event);
+        const bool isFirst = !m_layer.isChecked();
+        if (isFirst) endTyping();
         if (press->button() == Qt::LeftButton) emit checked(press->buttons(), press->modifiers());
+        if (isFirst) return true;
     }
     // Whatever is chosen from a menu may move this row to another layer.
     if (watched == m_name && event->type() == QEvent::FocusOut && m_name->isModified() &&

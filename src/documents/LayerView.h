@@ -54,6 +54,7 @@ private:
     void showChoice();
     void selectMaterial();
     void renameLayer();
+    void endTyping();
     void changeOpacity();
     void changeVisibility(bool visible);
     void changeMaterial(int entry);

@@ -23,6 +23,8 @@ TableWidget::TableWidget(QWidget* parent)
     setShowGrid(false);
     setSelectionMode(NoSelection);
     setEditTriggers(NoEditTriggers);
+    // Who has chosen a layer chooses a tool next, by its key.
+    setFocusPolicy(Qt::NoFocus);
     setVerticalScrollMode(ScrollPerPixel);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     horizontalHeader()->hide();

@@ -124,6 +124,7 @@ private slots:
     void lockedRowsTakeNoChange();
     void buttonsFinishANameFirst();
     void menusFinishANameFirst();
+    void firstClicksOnlyChoose();
     void lastLayersAreNotRemoved();
     void menuWorksOnTheDocumentOnShow();
     void newPicturesStartAsPreferred();
@@ -338,6 +339,28 @@ void LayerPanelTest::menusFinishANameFirst()
     menu.addAction("Add");
     menu.popup(QPoint());
     QCOMPARE(panel.history(), QStringList("Rename layer"));
+    QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
+}
+
+void LayerPanelTest::firstClicksOnlyChoose()
+{
+    Panel panel;
+    panel.widget->activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(panel.widget));
+    auto* name = panel.control<QLineEdit>(Sample::Small, "txtName");
+    panel.click(Sample::Full);
+    QVERIFY(!qobject_cast<QLineEdit*>(panel.widget->focusWidget()));
+    QCOMPARE(name->focusPolicy(), Qt::TabFocus);
+    QTest::mouseClick(name, Qt::LeftButton);
+    panel.turn();
+    QCOMPARE(panel.checked(), QList<int>{Sample::Small});
+    QCOMPARE(name->focusPolicy(), Qt::StrongFocus);
+
+    name->setFocus();
+    name->setText({});
+    QTest::keyClicks(name, "Lake");
+    panel.click(Sample::Full);
+    QVERIFY(!name->hasFocus());
     QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
 }
 
