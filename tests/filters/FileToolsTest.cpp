@@ -65,6 +65,7 @@ private slots:
     void reportsFailedExports();
     void bringsTheToolInUseBack();
     void pastes();
+    void pastesPicturesWithoutAReceiver();
 
 private:
     QString writePicture(const QString& name, const QSize& size, int dpi = 0);
@@ -382,6 +383,21 @@ void FileToolsTest::pastes()
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(receiver.pasted, 2);
     QCOMPARE(deactivated.size(), 3);
+}
+
+void FileToolsTest::pastesPicturesWithoutAReceiver()
+{
+    m_host->createNewDocument(QSize(20, 20));
+    const QList<QAction*> actions = m_host->tool<PasteResolverTool>()->toolActions().actions();
+    QApplication::clipboard()->setImage(filled({4, 40}, Qt::red));
+    actions[0]->trigger();
+    QCOMPARE(document()->layersCount(), 2);
+    QCOMPARE(document()->layer(1).realRect(), QRect(8, 0, 4, 20));
+    UndoStack::instance()->stack()->undo();
+    QCOMPARE(document()->layersCount(), 1);
+    actions[1]->trigger();
+    QCOMPARE(document()->layersCount(), 1);
+    QCOMPARE(document()->layer(0).realRect().size(), QSize(4, 20));
 }
 
 static const TestCase<FileToolsTest> fileToolsTest("FileToolsTest");
