@@ -1,10 +1,9 @@
 #include "app/Help.h"
 
 #include "app/HelpBrowser.h"
+#include "hv_utils/hvu_resources.h"
 
 #include <QBoxLayout>
-#include <QCoreApplication>
-#include <QDir>
 #include <QEvent>
 #include <QHelpContentWidget>
 #include <QHelpEngine>
@@ -19,8 +18,7 @@ constexpr int HISTORY_LENGTH = 20;
 
 QString collectionPath()
 {
-    return QDir(QCoreApplication::applicationDirPath() + "/../Resources").absolutePath() +
-           "/tessaro_en.qhc";
+    return HVUtils::resourcesFolder() + "tessaro_en.qhc";
 }
 
 } // namespace

@@ -1,9 +1,9 @@
 #include "filters/DocumentPresets.h"
 
 #include "hv_utils/SettingsKeys.h"
+#include "hv_utils/hvu_resources.h"
 
 #include <QBuffer>
-#include <QCoreApplication>
 #include <QFile>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -27,8 +27,7 @@ DocumentPresets* DocumentPresets::instance()
 {
     if (!m_instance) {
         m_instance = new DocumentPresets;
-        m_instance->setupSourceSettings(QCoreApplication::applicationDirPath() + "/../Resources/" +
-                                        FILE_NAME);
+        m_instance->setupSourceSettings(HVUtils::resourcesFolder() + FILE_NAME);
     }
     return m_instance;
 }

@@ -1,9 +1,9 @@
 #include "options/ImagesOption.h"
 
+#include "hv_utils/hvu_resources.h"
 #include "options/GridTableCell.h"
 #include "options/ResourceManager.h"
 
-#include <QCoreApplication>
 #include <QDataStream>
 #include <QDir>
 #include <QImageReader>
@@ -69,7 +69,7 @@ void ImagesOption::setImages(const QList<QImage>& images)
 
 void ImagesOption::loadImages(const QString& folder, const QStringList& filters)
 {
-    const QDir resources(QCoreApplication::applicationDirPath() + "/../Resources/" + folder);
+    const QDir resources(HVUtils::resourcesFolder() + folder);
     if (!resources.exists()) return;
     m_fromFolder = true;
     // The index is what gets stored, so the order must not depend on the machine.

@@ -1,10 +1,10 @@
 #include "style/HVStyleParser.h"
 
+#include "hv_utils/hvu_resources.h"
 #include "hv_utils/hvu_variant.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVTagParser.h"
 
-#include <QCoreApplication>
 #include <QDebug>
 #include <QDir>
 #include <QFile>
@@ -38,7 +38,7 @@ HVStyleParser::~HVStyleParser() = default;
 
 bool HVStyleParser::load(const QString& fileName, HVStyleConfig& config, bool ignoreErrors)
 {
-    const QString path = HVTagParser::resourcesFolder() + fileName;
+    const QString path = HVUtils::resourcesFolder() + fileName;
     if (m_openFiles.contains(fileName)) {
         fail(QString("Style file '%1' includes itself").arg(fileName));
         qDebug() << "Parsing styles failed: " << m_error;

@@ -1,12 +1,11 @@
 #include "style/HVTagParser.h"
 
+#include "hv_utils/hvu_resources.h"
 #include "style/ConnectingLine.h"
 #include "style/HVStyleConfig.h"
 #include "style/XmlStanza.h"
 
-#include <QCoreApplication>
 #include <QDebug>
-#include <QDir>
 #include <QFileInfo>
 #include <QFont>
 #include <QLinearGradient>
@@ -35,11 +34,6 @@ bool isYes(const QString& text)
 }
 
 } // namespace
-
-QString HVTagParser::resourcesFolder()
-{
-    return QDir(QCoreApplication::applicationDirPath()).absoluteFilePath("../Resources/");
-}
 
 QVariant HVTagPrefixParser::parse(const XmlStanza& element, const HVStyleConfig&)
 {
@@ -144,7 +138,7 @@ QVariant HVTagImageParser::parse(const XmlStanza& element, const HVStyleConfig& 
         qDebug() << "Parsing image " << name << " prefix is empty";
         return {};
     }
-    const QString file = resourcesFolder() + folder + name;
+    const QString file = HVUtils::resourcesFolder() + folder + name;
     if (!QFileInfo::exists(file)) {
         qDebug() << "file not found: " << file;
         return {};

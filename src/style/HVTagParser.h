@@ -13,9 +13,6 @@ class HVTagParser
 public:
     virtual ~HVTagParser() = default;
     virtual QVariant parse(const XmlStanza& element, const HVStyleConfig& config) = 0;
-
-    /// Where the running program finds its data, ending with "/".
-    static QString resourcesFolder();
 };
 
 /// <prefix path="images/"/>: a folder below the resources.

@@ -4,6 +4,7 @@
 #include "app/HelpBrowser.h"
 #include "app/PaintTool.h"
 #include "canvas/Tool.h"
+#include "hv_utils/hvu_resources.h"
 
 #include <QHelpContentWidget>
 #include <QHelpEngine>
@@ -16,7 +17,7 @@ namespace {
 
 QString collection()
 {
-    return QCoreApplication::applicationDirPath() + "/../Resources/tessaro_en.qhc";
+    return HVUtils::resourcesFolder() + "tessaro_en.qhc";
 }
 
 } // namespace

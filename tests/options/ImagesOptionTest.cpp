@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "OptionStreams.h"
+#include "hv_utils/hvu_resources.h"
 #include "options/ResourceManager.h"
 #include "options/TexturesOption.h"
 
@@ -77,7 +78,7 @@ private slots:
 
     void folderPicturesComeByName()
     {
-        QDir folder(QCoreApplication::applicationDirPath() + "/../Resources");
+        const QDir folder(HVUtils::resourcesFolder());
         const QString name = "images-option-test";
         QVERIFY(folder.mkpath(name));
         int i = 0;

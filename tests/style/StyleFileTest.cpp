@@ -1,9 +1,9 @@
 #include "TestCase.h"
 
+#include "hv_utils/hvu_resources.h"
 #include "style/ConnectingLine.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
-#include "style/HVTagParser.h"
 
 /// Style files of a few lines, read into a table of their own.
 class StyleFileTest : public QObject
@@ -45,7 +45,7 @@ private:
     }
     QString writeFile(const QString& document)
     {
-        auto* file = new QTemporaryFile(HVTagParser::resourcesFolder() + "test-XXXXXX.xml", this);
+        auto* file = new QTemporaryFile(HVUtils::resourcesFolder() + "test-XXXXXX.xml", this);
         if (!file->open()) return {};
         file->write(document.toUtf8());
         file->close();
@@ -160,7 +160,7 @@ void StyleFileTest::images()
 {
     QImage picture(3, 2, QImage::Format_RGB32);
     picture.fill(Qt::red);
-    QTemporaryDir folder(HVTagParser::resourcesFolder() + "test-images-XXXXXX");
+    QTemporaryDir folder(HVUtils::resourcesFolder() + "test-images-XXXXXX");
     QVERIFY(picture.save(folder.filePath("a.png")));
     const QString prefix = QFileInfo(folder.path()).fileName();
 
@@ -238,7 +238,7 @@ void StyleFileTest::includeCyclesAreRefused()
 {
     const QString first = writeFile("");
     const QString second = writeFile("<hvstyle><include filepath='" + first + "'/></hvstyle>");
-    QFile file(HVTagParser::resourcesFolder() + first);
+    QFile file(HVUtils::resourcesFolder() + first);
     QVERIFY(file.open(QIODevice::WriteOnly));
     file.write("<hvstyle><include filepath='" + second.toUtf8() + "'/></hvstyle>");
     file.close();

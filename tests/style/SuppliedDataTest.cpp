@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "hv_utils/hvu_resources.h"
 #include "style/HVStyleConfig.h"
 
 #include <QXmlStreamReader>
@@ -9,11 +10,9 @@ class SuppliedDataTest : public QObject
 {
     Q_OBJECT
 
-    static QString resources() { return QCoreApplication::applicationDirPath() + "/../Resources/"; }
-
     static QList<QImage> pictures(const char* key)
     {
-        QDir folder(resources() + HVStyleConfig::instance()->value<QString>(key));
+        QDir folder(HVUtils::resourcesFolder() + HVStyleConfig::instance()->value<QString>(key));
         QList<QImage> images;
         for (const QString& name : folder.entryList({"*.png"}, QDir::Files, QDir::Name))
             images.append(QImage(folder.filePath(name)));
@@ -73,7 +72,7 @@ private slots:
 
     void documentSizesAreDistinct()
     {
-        QFile file(resources() + "document_presets.xml");
+        QFile file(HVUtils::resourcesFolder() + "document_presets.xml");
         QVERIFY(file.open(QIODevice::ReadOnly));
         QXmlStreamReader xml(&file);
         QSet<QString> names, sizes;

@@ -2,13 +2,13 @@
 
 #include "canvas/GlobalSettings.h"
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_resources.h"
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
 #include "tools/paint/BrushView.h"
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QCoreApplication>
 #include <QDir>
 #include <QFormLayout>
 #include <QHeaderView>
@@ -116,7 +116,7 @@ QWidget* PrimitiveToolSettings::createTextureList(const QString& folderKey, int 
     list->horizontalHeader()->hide();
     list->horizontalHeader()->setStretchLastSection(true);
     list->verticalHeader()->hide();
-    const QDir folder(QCoreApplication::applicationDirPath() + "/../Resources/" +
+    const QDir folder(HVUtils::resourcesFolder() +
                       HVStyleConfig::instance()->value<QString>(folderKey));
     const QFileInfoList files =
         folder.entryInfoList({"*.png", "*.bmp"}, QDir::Files, QDir::Name | QDir::IgnoreCase);
