@@ -1,20 +1,12 @@
 #include "hv_utils/RefinedCurve.h"
 
-#include <cmath>
+#include "hv_utils/hvu_points.h"
+
 #include <vector>
 
+using HVUtils::distance;
+
 namespace {
-
-double distance(const QPointF& a, const QPointF& b)
-{
-    return std::hypot(a.x() - b.x(), a.y() - b.y());
-}
-
-bool isSamePoint(const QPointF& a, const QPointF& b)
-{
-    constexpr double tolerance = 1e-12;
-    return std::abs(a.x() - b.x()) <= tolerance && std::abs(a.y() - b.y()) <= tolerance;
-}
 
 /// A polyline with the way from its start to each of its points.
 struct Polyline
@@ -82,7 +74,7 @@ QPainterPath RefinedCurve::bezier2(const QPainterPath& path, double k)
     const int count = path.elementCount();
     if (count < 3) return path;
     const auto point = [&path](int i) { return QPointF(path.elementAt(i)); };
-    const bool closed = isSamePoint(point(0), point(count - 1));
+    const bool closed = HVUtils::isSamePosition(point(0), point(count - 1));
 
     QPainterPath result(point(0));
     QPointF carried = point(0);

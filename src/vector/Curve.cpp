@@ -1,5 +1,7 @@
 #include "vector/Curve.h"
 
+#include "hv_utils/hvu_points.h"
+
 #include <QLineF>
 
 #include <algorithm>
@@ -7,12 +9,9 @@
 
 namespace te_vector {
 
-namespace {
+using HVUtils::distance;
 
-double distance(const QPointF& a, const QPointF& b)
-{
-    return std::hypot(a.x() - b.x(), a.y() - b.y());
-}
+namespace {
 
 QPointF between(const QPointF& a, const QPointF& b, double t)
 {

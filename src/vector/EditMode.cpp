@@ -3,8 +3,6 @@
 #include <QMenu>
 
 #include <algorithm>
-#include <cmath>
-#include <set>
 
 namespace te_vector {
 
@@ -20,8 +18,7 @@ double nearestFraction(const Curve& curve, const QPointF& pos)
     double best = 1;
     double bestDistance = 99999999999.0;
     for (double t = 0; t <= 1; t += step) {
-        const QPointF offset = path.pointAtPercent(t) - pos;
-        const double distance = std::hypot(offset.x(), offset.y());
+        const double distance = HVUtils::distance(path.pointAtPercent(t), pos);
         if (distance >= bestDistance) continue;
         bestDistance = distance;
         best = t;

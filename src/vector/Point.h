@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/hvu_points.h"
+
 #include <QList>
 #include <QPointF>
 #include <QSharedPointer>
@@ -31,8 +33,6 @@ public:
 };
 
 using PointPtr = QSharedPointer<Point>;
-
-/// Positions count as equal up to 1e-12 on both axes.
-bool isSamePosition(const QPointF& a, const QPointF& b);
+using HVUtils::isSamePosition;
 
 } // namespace te_vector

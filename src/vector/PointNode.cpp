@@ -1,16 +1,13 @@
 #include "vector/PointNode.h"
 
+#include "hv_utils/hvu_points.h"
+
 #include <cmath>
 
 namespace {
 
 /// The slope of level handles, whose x has no change of y to be measured against.
 constexpr double LEVEL = 9999999999;
-
-double distance(const QPointF& a, const QPointF& b)
-{
-    return std::hypot(a.x() - b.x(), a.y() - b.y());
-}
 
 } // namespace
 
@@ -43,7 +40,7 @@ void PointNode::setOutPoint(const QPointF& point)
     const QPointF way = m_main - point;
     m_rotate = way.y() < 0;
     m_k = way.y() != 0 ? way.x() / way.y() : way.x() <= 0 ? -LEVEL : LEVEL;
-    m_outLength = distance(m_main, point);
+    m_outLength = HVUtils::distance(m_main, point);
 }
 
 void PointNode::setInPoint(const QPointF& point)
@@ -51,7 +48,7 @@ void PointNode::setInPoint(const QPointF& point)
     const QPointF way = m_main - point;
     m_rotate = way.y() > 0;
     m_k = way.y() != 0 ? way.x() / way.y() : way.x() <= 0 ? LEVEL : -LEVEL;
-    m_inLength = distance(m_main, point);
+    m_inLength = HVUtils::distance(m_main, point);
 }
 
 QDataStream& operator<<(QDataStream& stream, const PointNode& node)

@@ -265,14 +265,11 @@ void Shape::addPath(const QPainterPath& path)
     uniteWithCurves();
 }
 
-const Shape::Outline& Shape::outline() const
+Shape::Outline& Shape::outline() const
 {
-    if (!m_outline) {
-        m_outline = std::make_unique<Outline>();
-        m_outline->build(m_impl->m_curves);
-    } else if (!m_outline->isOf(m_impl->m_curves)) {
-        m_outline->build(m_impl->m_curves);
-    }
+    const bool isFirst = !m_outline;
+    if (isFirst) m_outline = std::make_unique<Outline>();
+    if (isFirst || !m_outline->isOf(m_impl->m_curves)) m_outline->build(m_impl->m_curves);
     return *m_outline;
 }
 
@@ -474,21 +471,22 @@ void Shape::setShowBasePoints(bool on)
             on ? curve.m_flags | Curve::BasePointsShown : curve.m_flags & ~Curve::BasePointsShown;
 }
 
+/// Handles show with the curve that is worked on, whatever is asked here.
 void Shape::setShowControlPoints(bool) {}
 
 void Shape::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)
 {
     const QTransform toDevice = painter->worldTransform();
-    outline();
-    m_outline->show(toDevice);
+    Outline& shown = outline();
+    shown.show(toDevice);
 
     // Marks and lines keep their size at every zoom, so they are drawn in device pixels.
     painter->save();
     painter->setWorldTransform(QTransform());
     painter->setPen(hairline(Qt::darkGray));
-    painter->drawPath(m_outline->onScreen);
+    painter->drawPath(shown.onScreen);
     painter->setPen(hairline(Qt::lightGray));
-    painter->drawPath(m_outline->beside);
+    painter->drawPath(shown.beside);
     painter->setRenderHint(QPainter::Antialiasing, false);
     drawMarks(painter, toDevice);
     // A stored shape keeps what was selected in it, but only the one being edited shows that.

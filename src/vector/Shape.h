@@ -6,7 +6,6 @@
 #include <QMap>
 
 #include <memory>
-#include <vector>
 
 class QGraphicsSceneMouseEvent;
 
@@ -91,7 +90,7 @@ private:
     void handleMouse(QGraphicsSceneMouseEvent* event, MouseStep step);
     EditMode* editMode() const;
     void uniteWithCurves();
-    const Outline& outline() const;
+    Outline& outline() const;
 
     void drawMarks(QPainter* painter, const QTransform& toDevice) const;
     void drawSelectedPoints(QPainter* painter, const QTransform& toDevice) const;

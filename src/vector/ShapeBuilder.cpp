@@ -1,6 +1,6 @@
 #include "vector/ShapeBuilder.h"
 
-#include "vector/Point.h"
+#include "hv_utils/hvu_points.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ void ShapeBuilder::finalizeShape(QList<PointNode>& nodes, bool closed)
 {
     if (!closed || nodes.size() < 2) return;
     const PointNode last = nodes.last();
-    if (!te_vector::isSamePosition(nodes.first().main(), last.main())) return;
+    if (!HVUtils::isSamePosition(nodes.first().main(), last.main())) return;
     if (last.inLength() > 0) nodes.first().setInPoint(last.inPoint());
     nodes.removeLast();
 }

@@ -1,9 +1,9 @@
 #include "tools/paint/PolylineTool.h"
 
+#include "hv_utils/hvu_points.h"
 #include "options/BoolOption.h"
 #include "style/HVStyleConfig.h"
 #include "style/ToolWidgetFlags.h"
-#include "vector/Point.h"
 
 #include <QLabel>
 
@@ -52,7 +52,7 @@ void PolylineTool::updatePrimitive(const QPointF& point, PointType type)
     if (last < 0) {
         m_path.moveTo(point);
     } else if (last == 0 ||
-               (type == Press) != te_vector::isSamePosition(m_path.currentPosition(), point)) {
+               (type == Press) != HVUtils::isSamePosition(m_path.currentPosition(), point)) {
         m_path.lineTo(point);
     } else {
         m_path.setElementPositionAt(last, point.x(), point.y());
