@@ -107,7 +107,7 @@ QImage rowsOf(const QImage& image, int top, int count)
 QImage takeImage(imaging::BitmapPointer bitmap)
 {
     for (int y = 0; y < bitmap->height; ++y) {
-        uchar* row = bitmap->data + qsizetype(y) * bitmap->bytesPerLine;
+        uchar* row = bitmap->row(y);
         qFromBigEndian<quint32>(row, bitmap->width, row);
     }
     GFL_BITMAP* memory = bitmap.release();
@@ -135,8 +135,7 @@ QImage GflAdapter::bitmapToImage(GFL_BITMAP* bitmap)
     QImage image(bitmap->width, bitmap->height, QImage::Format_ARGB32);
     if (image.isNull()) return {};
     for (int y = 0; y < bitmap->height; ++y)
-        convertRow(*bitmap, bitmap->data + qsizetype(y) * bitmap->bytesPerLine,
-                   reinterpret_cast<QRgb*>(image.scanLine(y)));
+        convertRow(*bitmap, bitmap->row(y), reinterpret_cast<QRgb*>(image.scanLine(y)));
     return image;
 }
 
@@ -152,8 +151,7 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
         const int rows = qMin(BAND_ROWS, image.height() - top);
         const QImage band = rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
         for (int y = 0; y < rows; ++y)
-            qToBigEndian<quint32>(band.constScanLine(y), band.width(),
-                                  bitmap->data + qsizetype(top + y) * bitmap->bytesPerLine);
+            qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
     }
     return bitmap.release();
 }

@@ -2,6 +2,9 @@
 
 #include "hv_utils/hvu_limits.h"
 
+#include <opencv2/core/utility.hpp>
+
+#include <atomic>
 #include <cstdlib>
 
 namespace imaging {
@@ -48,6 +51,20 @@ BitmapPointer allocate(int type, int width, int height, int linePadding)
     // Fresh zeroed pages cost nothing until a reader fills them.
     bitmap->data = static_cast<quint8*>(std::calloc(size_t(height), size_t(bitmap->bytesPerLine)));
     return bitmap->data ? std::move(bitmap) : nullptr;
+}
+
+bool isOpaque(const GFL_BITMAP& bitmap)
+{
+    std::atomic<bool> opaque = true;
+    cv::parallel_for_(cv::Range(0, bitmap.height), [&](const cv::Range& range) {
+        for (int y = range.start; y < range.end && opaque; ++y) {
+            const quint8* pixel = bitmap.row(y);
+            quint8 alpha = 255;
+            for (int x = 0; x < bitmap.width; ++x) alpha &= pixel[4 * x];
+            if (alpha != 255) opaque = false;
+        }
+    });
+    return opaque;
 }
 
 } // namespace imaging

@@ -25,6 +25,8 @@ struct GFL_BITMAP
     int yOffset = 0;
     GFL_COLORMAP* colorMap = nullptr;
     quint8* data = nullptr;
+
+    quint8* row(int y) const { return data + qsizetype(y) * bytesPerLine; }
 };
 
 namespace imaging {
@@ -53,5 +55,8 @@ using BitmapPointer = std::unique_ptr<GFL_BITMAP, BitmapDeleter>;
 /// A bitmap filled with zeroes, its rows padded to a multiple of `linePadding` bytes; null when it
 /// is empty or larger than this machine can hold.
 BitmapPointer allocate(int type, int width, int height, int linePadding);
+
+/// For ARGB bitmaps.
+bool isOpaque(const GFL_BITMAP& bitmap);
 
 } // namespace imaging

@@ -5,7 +5,6 @@
 #include <opencv2/imgproc.hpp>
 
 #include <array>
-#include <atomic>
 #include <cmath>
 #include <mutex>
 #include <numeric>
@@ -21,11 +20,6 @@ constexpr int CHANNELS = 3;
 quint8 toByte(double value)
 {
     return quint8(std::clamp(HVUtils::roundHalfUp(value), 0, 255));
-}
-
-quint8* row(const GFL_BITMAP& bitmap, int y)
-{
-    return bitmap.data + qsizetype(y) * bitmap.bytesPerLine;
 }
 
 cv::Mat matrix(const GFL_BITMAP& bitmap)
@@ -46,21 +40,9 @@ template <class Work>
 void forEachPixel(const GFL_BITMAP& bitmap, Work work)
 {
     forEachRow(bitmap, [&](int y) {
-        quint8* pixel = row(bitmap, y);
+        quint8* pixel = bitmap.row(y);
         for (int x = 0; x < bitmap.width; ++x, pixel += 4) work(pixel);
     });
-}
-
-bool isOpaque(const GFL_BITMAP& bitmap)
-{
-    std::atomic<quint8> alpha = 255;
-    forEachRow(bitmap, [&](int y) {
-        const quint8* pixel = row(bitmap, y);
-        quint8 least = 255;
-        for (int x = 0; x < bitmap.width; ++x) least &= pixel[4 * x];
-        if (least != 255) alpha = 0;
-    });
-    return alpha == 255;
 }
 
 void multiplyByAlpha(quint8* pixel)
@@ -142,9 +124,9 @@ template <class Formula>
 void filterWindows(const GFL_BITMAP& source, const GFL_BITMAP& result, Formula formula)
 {
     forEachRow(source, [&](int y) {
-        const std::array<const quint8*, 3> rows = {row(source, std::max(y - 1, 0)), row(source, y),
-                                                   row(source, std::min(y + 1, source.height - 1))};
-        quint8* target = row(result, y);
+        const std::array<const quint8*, 3> rows = {source.row(std::max(y - 1, 0)), source.row(y),
+                                                   source.row(std::min(y + 1, source.height - 1))};
+        quint8* target = result.row(y);
         for (int x = 0; x < source.width; ++x, target += 4) {
             const std::array<int, 3> columns = {4 * std::max(x - 1, 0), 4 * x,
                                                 4 * std::min(x + 1, source.width - 1)};
@@ -247,7 +229,7 @@ Histogram histogram(const GFL_BITMAP& bitmap)
     cv::parallel_for_(cv::Range(0, bitmap.height), [&](const cv::Range& range) {
         Histogram part = {};
         for (int y = range.start; y < range.end; ++y) {
-            const quint8* pixel = row(bitmap, y);
+            const quint8* pixel = bitmap.row(y);
             for (int x = 0; x < bitmap.width; ++x, pixel += 4) {
                 if (pixel[0] == 0) continue;
                 for (size_t i = 0; i < CHANNELS; ++i) ++part[i][pixel[i + 1]];

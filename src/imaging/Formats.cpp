@@ -20,9 +20,8 @@ struct FormatRow
     Codec writer;
 };
 
-// The order in which formats are offered; names are the library's own. It crashes on
-// damaged files of some formats, which others read, or nobody. Qt also keeps the colours of WebP
-// exact.
+// The order in which formats are offered; names are the library's own. It crashes on damaged files
+// of some formats, which others read, or nobody. Qt also keeps the colours of WebP exact.
 constexpr FormatRow FORMATS[] = {
     {"png", "png", "Portable Network Graphics", Codec::Library, Codec::Library},
     {"bmp", "bmp", "Windows Bitmap", Codec::Qt, Codec::Qt},

@@ -83,7 +83,7 @@ BitmapPointer HeifFile::load(int, const Progress& progress)
     if (!bitmap) return nullptr;
     for (int y = 0; y < height; ++y) {
         const quint8* source = pixels + qsizetype(y) * lineLength;
-        quint8* target = bitmap->data + qsizetype(y) * bitmap->bytesPerLine;
+        quint8* target = bitmap->row(y);
         for (int x = 0; x < width; ++x, source += 4, target += 4) {
             target[0] = source[3];
             std::copy_n(source, 3, target + 1);

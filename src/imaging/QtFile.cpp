@@ -155,8 +155,7 @@ BitmapPointer QtFile::load(int image, const Progress& progress)
     BitmapPointer bitmap = allocate(ARGB, picture.width(), picture.height(), 4);
     if (!bitmap) return nullptr;
     for (int y = 0; y < picture.height(); ++y)
-        qToBigEndian<quint32>(picture.constScanLine(y), picture.width(),
-                              bitmap->data + qsizetype(y) * bitmap->bytesPerLine);
+        qToBigEndian<quint32>(picture.constScanLine(y), picture.width(), bitmap->row(y));
     if (progress) progress(100);
     return bitmap;
 }

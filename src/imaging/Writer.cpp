@@ -49,22 +49,6 @@ Habits habitsOf(const QByteArray& format)
     return {""};
 }
 
-const quint8* row(const GFL_BITMAP& bitmap, int y)
-{
-    return bitmap.data + qsizetype(y) * bitmap.bytesPerLine;
-}
-
-bool isOpaque(const GFL_BITMAP& bitmap)
-{
-    for (int y = 0; y < bitmap.height; ++y) {
-        quint8 alpha = 255;
-        const quint8* pixel = row(bitmap, y);
-        for (int x = 0; x < bitmap.width; ++x) alpha &= pixel[4 * x];
-        if (alpha != 255) return false;
-    }
-    return true;
-}
-
 quint8 overWhite(int value, int alpha)
 {
     return quint8((value * alpha + 255 * (255 - alpha) + 127) / 255);
@@ -77,7 +61,7 @@ void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
     band->resize(size_t(bottom - top) * size_t(bitmap.width) * size_t(channels));
     quint8* target = band->data();
     for (int y = top; y < bottom; ++y) {
-        const quint8* pixel = row(bitmap, y);
+        const quint8* pixel = bitmap.row(y);
         for (int x = 0; x < bitmap.width; ++x, pixel += 4, target += channels) {
             const int alpha = pixel[0];
             if (channels == 4) target[3] = quint8(alpha);
@@ -155,7 +139,7 @@ QImage toImage(const GFL_BITMAP& bitmap)
 {
     QImage image(bitmap.width, bitmap.height, QImage::Format_ARGB32);
     for (int y = 0; y < image.height(); ++y)
-        qFromBigEndian<quint32>(row(bitmap, y), bitmap.width, image.scanLine(y));
+        qFromBigEndian<quint32>(bitmap.row(y), bitmap.width, image.scanLine(y));
     return image;
 }
 
