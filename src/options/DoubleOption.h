@@ -14,11 +14,11 @@ public:
     DoubleOption(double value, const QString& name, QObject* parent = nullptr);
 
     QWidget* widget() const override { return row(); }
-    void serialize(QDataStream* stream) const override;
-    void deserialize(QDataStream* stream) override;
+    void serialize(QDataStream* stream) const override { write(stream); }
+    void deserialize(QDataStream* stream) override { read(stream); }
 
 public slots:
-    void setEnabled(bool enabled) override;
+    void setEnabled(bool enabled) override { setRowEnabled(enabled); }
     void setDisabled(bool disabled) override { setEnabled(!disabled); }
 
 signals:

@@ -2,7 +2,6 @@
 
 #include "style/HVStyleConfig.h"
 
-#include <QDataStream>
 #include <QToolButton>
 
 ScaleIntOption::ScaleIntOption(int value, const QString& name, QObject* parent)
@@ -34,22 +33,4 @@ void ScaleIntOption::addButton(const QString& picture, const QString& text,
     button->setAccessibleName(text);
     connect(button, &QToolButton::pressed, this, slot);
     m_outerRow->layout()->addWidget(button);
-}
-
-void ScaleIntOption::setEnabled(bool enabled)
-{
-    if (row()) row()->setEnabled(enabled);
-}
-
-void ScaleIntOption::serialize(QDataStream* stream) const
-{
-    if (row()) *stream << qint32(value());
-}
-
-void ScaleIntOption::deserialize(QDataStream* stream)
-{
-    if (!row()) return;
-    qint32 stored = 0;
-    *stream >> stored;
-    if (stream->status() == QDataStream::Ok) setValue(stored);
 }

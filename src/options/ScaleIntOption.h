@@ -14,13 +14,13 @@ public:
     ~ScaleIntOption() override;
 
     QWidget* widget() const override { return m_outerRow; }
-    void serialize(QDataStream* stream) const override;
-    void deserialize(QDataStream* stream) override;
+    void serialize(QDataStream* stream) const override { write(stream); }
+    void deserialize(QDataStream* stream) override { read(stream); }
 
 public slots:
     void increaseByStep() { setValue(value() + BUTTON_STEP); }
     void reduceByStep() { setValue(value() - BUTTON_STEP); }
-    void setEnabled(bool enabled) override;
+    void setEnabled(bool enabled) override { setRowEnabled(enabled); }
     void setDisabled(bool disabled) override { setEnabled(!disabled); }
 
 signals:

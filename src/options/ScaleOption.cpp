@@ -14,7 +14,6 @@ ScaleOption::ScaleOption(const QString& name, QObject* parent)
     addWidget(m_navigatorRow);
     m_navigator->setToolTip(tr("Navigator"));
     m_navigator->setStatusTip(tr("Navigator"));
-    m_navigator->setAccessibleName(tr("Navigator"));
     m_navigator->setVisibleNavigationRect(true);
 
     m_zoom.setMiddle(DEFAULT_MIDDLE);

@@ -4,6 +4,7 @@
 #include "options/SliderEx.h"
 #include "style/ToolWidget.h"
 
+#include <QDataStream>
 #include <QHBoxLayout>
 #include <QPointer>
 
@@ -91,6 +92,21 @@ protected:
     }
 
     ToolWidget* row() const { return m_row; }
+    void setRowEnabled(bool enabled)
+    {
+        if (m_row) m_row->setEnabled(enabled);
+    }
+    void write(QDataStream* stream) const
+    {
+        if (m_row) *stream << value();
+    }
+    void read(QDataStream* stream)
+    {
+        if (!m_row) return;
+        T stored = 0;
+        *stream >> stored;
+        if (stream->status() == QDataStream::Ok) setValue(stored);
+    }
     void updateSlider()
     {
         if (!m_row) return;
