@@ -6,6 +6,13 @@
 
 using namespace HVStyleValues;
 
+bool isBelowBar(const QWidget* widget)
+{
+    const QWidget* above =
+        widget->window()->childAt(widget->mapTo(widget->window(), QPoint(0, -4)));
+    return qobject_cast<const QToolBar*>(above) || qobject_cast<const QMenuBar*>(above);
+}
+
 QRect titleBarButtonRectFromPos(const QWidget* bar, int pos)
 {
     const QSize size = pixmap("titleBarButtonNormal").size();
@@ -69,12 +76,6 @@ bool DockWidgetTitleBar::isWindowBar() const
     return !(dock() && !dock()->isWindow()) && !qobject_cast<QToolBar*>(parentWidget());
 }
 
-bool DockWidgetTitleBar::isUnderBar() const
-{
-    const QWidget* above = window()->childAt(mapTo(window(), QPoint(0, -4)));
-    return qobject_cast<const QToolBar*>(above) || qobject_cast<const QMenuBar*>(above);
-}
-
 void DockWidgetTitleBar::closeDockWidget()
 {
     if (parentWidget()) parentWidget()->close();
@@ -104,7 +105,7 @@ void DockWidgetTitleBar::dockMoved()
 
 QSize DockWidgetTitleBar::sizeHint() const
 {
-    const int thickness = !isWindowBar() ? 20 : isUnderBar() ? 24 : 25;
+    const int thickness = !isWindowBar() ? 20 : isBelowBar(this) ? 24 : 25;
     if (dock() && dock()->features() & QDockWidget::DockWidgetVerticalTitleBar)
         return {thickness, 75};
     return {75, thickness};
@@ -230,7 +231,7 @@ void DockWidgetTitleBar::paintDockedBar(QPainter* painter) const
 {
     const int w = width();
     const int h = height();
-    const QRect frame = corners(0, isUnderBar() ? -1 : 0, w - 1, h - 1);
+    const QRect frame = corners(0, isBelowBar(this) ? -1 : 0, w - 1, h - 1);
     painter->fillRect(frame, color("DockWidgetTitleBar.backgroundColor"));
     painter->setPen(color("DockWidgetTitleBar.bottomBorderColor"));
     painter->drawLine(0, h - 2, w - 2, h - 2);

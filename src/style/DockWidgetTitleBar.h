@@ -11,6 +11,9 @@ QRect titleBarButtonRectFromPos(const QWidget* bar, int pos);
 /// by the window flags of the bar's parent; a null rectangle when it has no place there.
 QRect titleBarButtonRect(const QWidget* bar, int hint);
 
+/// Whether a tool bar or the menu bar lies right above the widget.
+bool isBelowBar(const QWidget* widget);
+
 /// The painted title bar of dock widgets and of frameless tool windows, which it also drags.
 class DockWidgetTitleBar : public QWidget
 {
@@ -52,7 +55,6 @@ private slots:
 
 private:
     QDockWidget* dock() const;
-    bool isUnderBar() const;
     void paintWindowBar(QPainter* painter) const;
     void paintDockedBar(QPainter* painter) const;
 

@@ -9,7 +9,9 @@ class QMainWindow;
 class QMenu;
 class QMenuBar;
 class QMouseEvent;
+class QStyleOptionHeader;
 class QStyleOptionMenuItem;
+class QStyleOptionTab;
 class QTabBar;
 class QToolBar;
 class QToolButton;
@@ -118,8 +120,18 @@ private:
                           int margin) const;
     bool drawTabControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                         const QWidget* widget) const;
+    void drawTabLabel(QStyleOptionTab tab, QPainter* painter, const QWidget* widget) const;
+    void drawTabShape(const QStyleOptionTab& tab, QPainter* painter, const QWidget* widget) const;
+    void drawAddTabButton(QStyleOptionTab ground, const QRect& button, QPainter* painter,
+                          const QWidget* widget) const;
     bool drawHeaderControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                            const QWidget* widget) const;
+    void drawHeader(const QStyleOptionHeader& header, QPainter* painter,
+                    const QWidget* widget) const;
+    void drawHeaderSection(const QStyleOptionHeader& header, QPainter* painter,
+                           const QWidget* widget) const;
+    void drawColumnMenuZone(const QRect& section, const QBrush& ground, bool isOpen,
+                            QPainter* painter, const QWidget* widget) const;
     bool drawButtonControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                            const QWidget* widget) const;
     bool drawBarControl(ControlElement element, const QStyleOption* option, QPainter* painter,
@@ -166,3 +178,6 @@ bool isAddTabButtonVisible(const QWidget* tabBar);
 
 /// Where that button lies in the tab bar; a null rectangle when there is none.
 QRect addTabButtonRect(const QWidget* tabBar);
+
+/// What it takes from the width of a tab: 0 for every tab but the last.
+int addTabButtonWidth(const QStyleOptionTab& tab, const QWidget* tabBar);

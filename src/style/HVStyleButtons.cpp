@@ -1,6 +1,7 @@
 // Buttons, tool bars, splitters, scroll bars and the items of lists.
 #include "style/HVStyle.h"
 
+#include "style/DockWidgetTitleBar.h"
 #include "style/HVStyleValues.h"
 
 #include <QtWidgets>
@@ -131,11 +132,7 @@ void drawScrollBarPart(const QStyleOption* option, const QString& key, const QSt
 /// The title strip of a tool bar at a main window's left edge.
 void drawToolBarTitle(const QRect& bar, QPainter* painter, const QToolBar* toolBar)
 {
-    QWidget* window = toolBar->window();
-    const QWidget* above = window->childAt(toolBar->mapTo(window, QPoint(0, -4)));
-    const bool isBelowBar =
-        qobject_cast<const QToolBar*>(above) || qobject_cast<const QMenuBar*>(above);
-    const int top = bar.top() - (isBelowBar ? 1 : 6);
+    const int top = bar.top() - (isBelowBar(toolBar) ? 1 : 6);
     const QRect strip = corners(bar.left() - 1, top, bar.right() - 6, top + 20);
     painter->fillRect(strip, color("ToolBar.backgroundColor"));
     painter->setPen(pen("ToolBar.borderPen"));

@@ -10,14 +10,6 @@ using namespace HVStyleValues;
 
 namespace {
 
-/// The width that the painted add-tab button takes from the last tab.
-constexpr int addTabButtonWidth = 24;
-
-bool isLastTab(const QStyleOptionTab* tab)
-{
-    return tab->position == QStyleOptionTab::End || tab->position == QStyleOptionTab::OnlyOneTab;
-}
-
 const QListView* listView(const QWidget* widget, QListView::ViewMode mode)
 {
     const auto* list = qobject_cast<const QListView*>(widget);
@@ -199,8 +191,7 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
         return atLeast(m_cornerPixmap.width() + 20, m_cornerPixmap.height() + 8);
     case CT_TabBarTab: {
         const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
-        const bool hasAddButton = tab && isAddTabButtonVisible(widget) && isLastTab(tab);
-        return atLeast(0, 29) + QSize(hasAddButton ? addTabButtonWidth : 0, 0);
+        return atLeast(0, 29) + QSize(tab ? addTabButtonWidth(*tab, widget) : 0, 0);
     }
     case CT_MenuItem: {
         const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
@@ -318,9 +309,7 @@ QRect HVStyle::subElementRect(SubElement element, const QStyleOption* option,
         tab.state &= ~State_Selected;
         QRect button = QProxyStyle::subElementRect(element, &tab, widget);
         button.moveRight(int(option->rect.right() - 1.5 * button.top()));
-        if (isAddTabButtonVisible(widget) && isLastTab(source))
-            button.translate(-addTabButtonWidth, 0);
-        return button;
+        return button.translated(-addTabButtonWidth(*source, widget), 0);
     }
     default:
         return r;

@@ -12,12 +12,6 @@ namespace {
 /// The text of the tab shape that serves as the add-tab button's ground.
 const QString addButtonMarker = "dontdrawmeimtheaddbutton";
 
-bool isBesideAddButton(const QStyleOptionTab* tab, const QWidget* bar)
-{
-    return isAddTabButtonVisible(bar) &&
-           (tab->position == QStyleOptionTab::End || tab->position == QStyleOptionTab::OnlyOneTab);
-}
-
 void drawSelectedTab(const QRect& tab, bool isNorth, QPainter* painter)
 {
     const auto [l, t, r, b] = edges(tab);
@@ -73,52 +67,66 @@ bool isScrollButton(const QWidget* widget)
 bool HVStyle::drawTabControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                              const QWidget* widget) const
 {
-    if (element != CE_TabBarTabShape && element != CE_TabBarTabLabel) return false;
-    const auto* source = qstyleoption_cast<const QStyleOptionTab*>(option);
-    if (!source) return false;
-    const bool isAddButton = source->text == addButtonMarker;
-    const QRect addButton = isAddButton ? QRect() : addTabButtonRect(widget);
-    const int cut = isBesideAddButton(source, widget) ? 24 : 0;
-
+    const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
+    if (!tab) return false;
     if (element == CE_TabBarTabLabel) {
-        QStyleOptionTab tab(*source);
-        tab.rect.adjust(0, 0, -cut, 0);
-        tab.palette.setBrush(QPalette::All, QPalette::WindowText,
-                             color(tab.state & State_Selected ? "TabBarTabLabel.selected.textColor"
-                                                              : "TabBarTabLabel.textColor"));
-        painter->save();
-        if (!addButton.isNull())
-            painter->setClipRegion(QRegion(tab.rect) - addButton.adjusted(-2, 0, 0, 0));
-        QProxyStyle::drawControl(element, &tab, painter, widget);
-        painter->restore();
-        return true;
-    }
-
-    const QRect tab = source->rect.adjusted(0, 0, -2 - cut, 0);
-    const bool isNorth = source->shape == QTabBar::RoundedNorth;
-    const QPoint mouse = hoverPosition(widget);
-    if (source->state & State_Selected) {
-        drawSelectedTab(tab, isNorth, painter);
+        drawTabLabel(*tab, painter, widget);
+    } else if (element == CE_TabBarTabShape) {
+        drawTabShape(*tab, painter, widget);
     } else {
-        const bool isHovered = source->state & State_Enabled && tab.contains(mouse) &&
+        return false;
+    }
+    return true;
+}
+
+void HVStyle::drawTabLabel(QStyleOptionTab tab, QPainter* painter, const QWidget* widget) const
+{
+    const QRect addButton = addTabButtonRect(widget);
+    tab.rect.adjust(0, 0, -addTabButtonWidth(tab, widget), 0);
+    tab.palette.setBrush(QPalette::All, QPalette::WindowText,
+                         color(tab.state & State_Selected ? "TabBarTabLabel.selected.textColor"
+                                                          : "TabBarTabLabel.textColor"));
+    painter->save();
+    if (!addButton.isNull())
+        painter->setClipRegion(QRegion(tab.rect) - addButton.adjusted(-2, 0, 0, 0));
+    QProxyStyle::drawControl(CE_TabBarTabLabel, &tab, painter, widget);
+    painter->restore();
+}
+
+void HVStyle::drawTabShape(const QStyleOptionTab& tab, QPainter* painter,
+                           const QWidget* widget) const
+{
+    const QRect addButton = tab.text == addButtonMarker ? QRect() : addTabButtonRect(widget);
+    const QRect rect = tab.rect.adjusted(0, 0, -2 - addTabButtonWidth(tab, widget), 0);
+    const bool isNorth = tab.shape == QTabBar::RoundedNorth;
+    if (tab.state & State_Selected) {
+        drawSelectedTab(rect, isNorth, painter);
+    } else {
+        const QPoint mouse = hoverPosition(widget);
+        const bool isHovered = tab.state & State_Enabled && rect.contains(mouse) &&
                                !addButton.contains(mouse) &&
                                !isScrollButton(widget->childAt(mouse));
-        drawOtherTab(tab, isNorth,
-                     source->state & State_Sunken ? "TabBarTabShape.pressed.backgroundGradient"
-                     : isHovered                  ? "TabBarTabShape.hovered.backgroundGradient"
-                                                  : "TabBarTabShape.backgroundGradient",
+        drawOtherTab(rect, isNorth,
+                     tab.state & State_Sunken ? "TabBarTabShape.pressed.backgroundGradient"
+                     : isHovered              ? "TabBarTabShape.hovered.backgroundGradient"
+                                              : "TabBarTabShape.backgroundGradient",
                      painter);
     }
-    if (addButton.isNull()) return true;
+    if (!addButton.isNull()) drawAddTabButton(tab, addButton, painter, widget);
+}
 
-    const auto [l, t, r, b] = edges(addButton);
+/// A plus on the shape of a small tab.
+void HVStyle::drawAddTabButton(QStyleOptionTab ground, const QRect& button, QPainter* painter,
+                               const QWidget* widget) const
+{
+    const auto [l, t, r, b] = edges(button);
     painter->fillRect(corners(l - 2, t, r, b - 2), color("TabBarTabShape.plusButton.regionColor"));
-    QStyleOptionTab ground(*source);
-    ground.rect = addButton;
+    ground.rect = button;
     ground.position = QStyleOptionTab::Beginning;
     ground.text = addButtonMarker;
     ground.state &= ~(State_Selected | State_Sunken);
-    if (m_pressedAddTabBar == widget && addButton.contains(mouse)) ground.state |= State_Sunken;
+    if (m_pressedAddTabBar == widget && button.contains(hoverPosition(widget)))
+        ground.state |= State_Sunken;
     proxy()->drawControl(CE_TabBarTabShape, &ground, painter, widget);
 
     static const QPolygon plus({{4, 0},
@@ -136,7 +144,6 @@ bool HVStyle::drawTabControl(ControlElement element, const QStyleOption* option,
     painter->setPen(pen("TabBarTabShape.plusButton.borderPen"));
     painter->setBrush(color("TabBarTabShape.plusButton.backgroundColor"));
     painter->drawPolygon(plus.translated(l + 6, t + 8));
-    return true;
 }
 
 namespace {
@@ -180,26 +187,40 @@ bool HVStyle::drawHeaderControl(ControlElement element, const QStyleOption* opti
         return tab;
     }
     const auto* header = qstyleoption_cast<const QStyleOptionHeader*>(option);
-    if (element == CE_Header && header) {
-        // The base style would ask itself for the places of label and arrow.
-        painter->save();
-        painter->setClipRect(header->rect);
-        proxy()->drawControl(CE_HeaderSection, header, painter, widget);
-        QStyleOptionHeader part(*header);
-        part.rect = proxy()->subElementRect(SE_HeaderLabel, header, widget);
-        if (part.rect.isValid()) proxy()->drawControl(CE_HeaderLabel, &part, painter, widget);
-        part.rect = proxy()->subElementRect(SE_HeaderArrow, header, widget);
-        if (header->sortIndicator != QStyleOptionHeader::None)
-            proxy()->drawPrimitive(PE_IndicatorHeaderArrow, &part, painter, widget);
-        painter->restore();
-        return true;
+    if (!header) return false;
+    if (element == CE_Header) {
+        drawHeader(*header, painter, widget);
+    } else if (element == CE_HeaderSection) {
+        drawHeaderSection(*header, painter, widget);
+    } else {
+        return false;
     }
-    if (element != CE_HeaderSection || !header) return false;
+    return true;
+}
 
-    const auto [l, t, r, b] = edges(header->rect);
-    const bool isSorted = header->sortIndicator != QStyleOptionHeader::None;
-    const bool hasLeftNeighbour = header->position == QStyleOptionHeader::Middle ||
-                                  header->position == QStyleOptionHeader::End;
+/// The base style would ask itself for the places of label and arrow.
+void HVStyle::drawHeader(const QStyleOptionHeader& header, QPainter* painter,
+                         const QWidget* widget) const
+{
+    painter->save();
+    painter->setClipRect(header.rect);
+    proxy()->drawControl(CE_HeaderSection, &header, painter, widget);
+    QStyleOptionHeader part(header);
+    part.rect = proxy()->subElementRect(SE_HeaderLabel, &header, widget);
+    if (part.rect.isValid()) proxy()->drawControl(CE_HeaderLabel, &part, painter, widget);
+    part.rect = proxy()->subElementRect(SE_HeaderArrow, &header, widget);
+    if (header.sortIndicator != QStyleOptionHeader::None)
+        proxy()->drawPrimitive(PE_IndicatorHeaderArrow, &part, painter, widget);
+    painter->restore();
+}
+
+void HVStyle::drawHeaderSection(const QStyleOptionHeader& header, QPainter* painter,
+                                const QWidget* widget) const
+{
+    const auto [l, t, r, b] = edges(header.rect);
+    const bool isSorted = header.sortIndicator != QStyleOptionHeader::None;
+    const bool hasLeftNeighbour =
+        header.position == QStyleOptionHeader::Middle || header.position == QStyleOptionHeader::End;
     const QBrush ground = gradient(isSorted ? "HeaderSection.backgroundGradient2"
                                             : "HeaderSection.backgroundGradient",
                                    2, b - t - 2);
@@ -213,10 +234,17 @@ bool HVStyle::drawHeaderControl(ControlElement element, const QStyleOption* opti
     const auto* menu = widget ? widget->findChild<QMenu*>() : nullptr;
     const bool isOpen =
         menu && menu->pos() == widget->mapToGlobal(QPoint(r - 19, widget->height()));
-    const bool isActive = header->state & State_Active && header->state & State_Enabled;
-    if (header->orientation == Qt::Vertical || (header->section <= 0 && header->text.isEmpty()) ||
-        (menu && !isOpen) || !header->rect.contains(hoverPosition(widget)) || !isActive)
-        return true;
+    const bool isActive = header.state & State_Active && header.state & State_Enabled;
+    const bool hasZone = header.orientation == Qt::Horizontal &&
+                         (header.section > 0 || !header.text.isEmpty()) && (!menu || isOpen);
+    if (hasZone && isActive && header.rect.contains(hoverPosition(widget)))
+        drawColumnMenuZone(header.rect, ground, isOpen, painter, widget);
+}
+
+void HVStyle::drawColumnMenuZone(const QRect& section, const QBrush& ground, bool isOpen,
+                                 QPainter* painter, const QWidget* widget) const
+{
+    const auto [l, t, r, b] = edges(section);
     if (isOpen) {
         QLinearGradient turned = *static_cast<const QLinearGradient*>(ground.gradient());
         const QGradientStops stops = turned.stops();
@@ -233,5 +261,4 @@ bool HVStyle::drawHeaderControl(ControlElement element, const QStyleOption* opti
     arrow.sortIndicator = QStyleOptionHeader::SortUp;
     arrow.rect = corners(r - 13, 10, r - 6, 13);
     proxy()->drawPrimitive(PE_IndicatorHeaderArrow, &arrow, painter, widget);
-    return true;
 }

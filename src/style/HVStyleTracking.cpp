@@ -28,19 +28,29 @@ bool isAddTabButtonVisible(const QWidget* tabBar)
     return tabBar && tabBar->parent() && tabBar->parent()->property("addTabButtonVisible").toBool();
 }
 
+static constexpr int ADD_TAB_BUTTON_WIDTH = 24;
+
+int addTabButtonWidth(const QStyleOptionTab& tab, const QWidget* tabBar)
+{
+    const bool isLast =
+        tab.position == QStyleOptionTab::End || tab.position == QStyleOptionTab::OnlyOneTab;
+    return isLast && isAddTabButtonVisible(tabBar) ? ADD_TAB_BUTTON_WIDTH : 0;
+}
+
 QRect addTabButtonRect(const QWidget* widget)
 {
+    constexpr int reach = ADD_TAB_BUTTON_WIDTH - 1;
     const auto* bar = qobject_cast<const QTabBar*>(widget);
     if (!bar || !isAddTabButtonVisible(bar)) return {};
     const QRect last = bar->tabRect(bar->count() - 1);
-    const QPoint middle((2 * last.right() - 23) / 2, (last.top() + last.bottom()) / 2);
+    const QPoint middle((2 * last.right() - reach) / 2, (last.top() + last.bottom()) / 2);
     if (!bar->childAt(middle) && last.right() <= bar->width())
-        return corners(last.right() - 23, last.top(), last.right(), last.bottom());
+        return corners(last.right() - reach, last.top(), last.right(), last.bottom());
 
     int limit = last.right() + 2;
     for (const QToolButton* button : bar->findChildren<QToolButton*>())
         if (button->arrowType() != Qt::NoArrow) limit = std::min(limit, button->x());
-    return corners(limit - 23, last.top(), limit, last.bottom());
+    return corners(limit - reach, last.top(), limit, last.bottom());
 }
 
 namespace {
