@@ -6,12 +6,7 @@
 #include <QDomDocument>
 #include <QHash>
 
-#include <limits>
-
 namespace HVNodes {
-
-/// The first uid that is no uid: the count behind it would overflow.
-static constexpr int FIRST_INVALID_UID = std::numeric_limits<int>::max() - 1;
 
 NodeGraphLoadCallback::NodeGraphLoadCallback(NodeGraph* graph, Function function, void* userData)
     : m_graph(graph)
@@ -218,7 +213,7 @@ static int storedUid(const QDomElement& element)
 {
     if (!element.hasAttribute("uid")) return -1;
     const int uid = element.attribute("uid").toInt();
-    return uid < FIRST_INVALID_UID ? uid : -1;
+    return uid < NodeGraph::LAST_UID ? uid : -1;
 }
 
 Node* NodeGraph::addNode(const QDomElement& element, bool keepUids, QMap<int, int>* uidMap,
@@ -239,14 +234,8 @@ Node* NodeGraph::loadSubGraph(const QDomElement& element, int uid, bool keepUids
                               QMap<int, int>* uidMap, QList<Node*>* loaded)
 {
     if (depth() >= MAXIMUM_DEPTH) return nullptr;
-    const NodeDescriptor* type = descriptor();
-    Node* node = type && type->create ? type->create(0) : nullptr;
-    NodeGraph* graph = node ? node->toNodeGraph() : nullptr;
-    if (!graph) {
-        delete node;
-        return nullptr;
-    }
-    addNode(graph, uid);
+    NodeGraph* graph = addSubGraph(uid);
+    if (!graph) return nullptr;
     QList<Node*> ownList;
     QMap<int, int> ownMap;
     graph->loadContent(element, keepUids, LoadAllConnections, loaded ? loaded : &ownList,

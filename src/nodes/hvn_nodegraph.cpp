@@ -2,14 +2,9 @@
 
 #include <QDir>
 
-#include <limits>
-
 namespace HVNodes {
 
 QString NodeGraph::m_nodes_path;
-
-/// One below the largest int, so that the count past it stays one.
-static constexpr int LAST_UID = std::numeric_limits<int>::max() - 1;
 
 bool nodeLessThan(Node* first, Node* second)
 {

@@ -5,6 +5,8 @@
 
 #include <QMap>
 
+#include <limits>
+
 class HVNGObject;
 class QUndoStack;
 
@@ -78,6 +80,8 @@ class NodeGraph : public NodeSubscriber, public virtual Node
 public:
     /// Files with graphs nested deeper than this are refused.
     static constexpr int MAXIMUM_DEPTH = 100;
+    /// The count past it is still an int; files must stay below it.
+    static constexpr int LAST_UID = std::numeric_limits<int>::max() - 1;
 
     explicit NodeGraph(NodeGraph* parent = nullptr);
     ~NodeGraph() override;
