@@ -1,8 +1,8 @@
 // Every standard control and shared widget in its states, to judge the style by.
+#include "app/Startup.h"
 #include "style/ConnectingLineItem.h"
 #include "style/DockWidgetTitleBar.h"
 #include "style/HVColorField.h"
-#include "style/HVStyleParser.h"
 #include "style/HVStyleValues.h"
 #include "style/HVTabWidget.h"
 #include "style/HVTitleBar.h"
@@ -10,7 +10,6 @@
 #include "style/PressedButtonsToolBar.h"
 #include "style/PressedToolBar.h"
 #include "style/RightPanelDockWidget.h"
-#include "style/TEStyle.h"
 
 #include <QtWidgets>
 
@@ -361,34 +360,27 @@ QDockWidget* fillDocks(QMainWindow* window)
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
-    HVStyleParser parser;
-    if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
-        qFatal("%s", qPrintable(parser.errorString()));
-    TEStyle::install();
+    const Startup startup;
+    if (!startup.isReady()) return 1;
 
-    int result = 0;
-    {
-        QMainWindow window;
-        window.setWindowTitle("Gallery");
-        fillMenus(&window);
-        fillToolBars(&window);
-        QDockWidget* floating = fillDocks(&window);
-        auto* pages = new QTabWidget;
-        pages->setDocumentMode(true);
-        pages->addTab(buttonsPage(), "Buttons");
-        pages->addTab(groupsPage(), "Groups");
-        pages->addTab(listsPage(), "Lists");
-        pages->addTab(kitPage(), "Kit");
-        pages->setCurrentIndex(application.arguments().value(1).toInt());
-        window.setCentralWidget(pages);
-        window.statusBar()->showMessage("Position  x:564 y:74");
-        window.statusBar()->addPermanentWidget(new QLabel("Width: 640 Height: 426"));
-        window.resize(1200, 800);
-        window.show();
-        floating->setFloating(true);
-        floating->setGeometry(930, 560, 220, 120);
-        result = application.exec();
-    }
-    HVStyleConfig::instance()->clear();
-    return result;
+    QMainWindow window;
+    window.setWindowTitle("Gallery");
+    fillMenus(&window);
+    fillToolBars(&window);
+    QDockWidget* floating = fillDocks(&window);
+    auto* pages = new QTabWidget;
+    pages->setDocumentMode(true);
+    pages->addTab(buttonsPage(), "Buttons");
+    pages->addTab(groupsPage(), "Groups");
+    pages->addTab(listsPage(), "Lists");
+    pages->addTab(kitPage(), "Kit");
+    pages->setCurrentIndex(application.arguments().value(1).toInt());
+    window.setCentralWidget(pages);
+    window.statusBar()->showMessage("Position  x:564 y:74");
+    window.statusBar()->addPermanentWidget(new QLabel("Width: 640 Height: 426"));
+    window.resize(1200, 800);
+    window.show();
+    floating->setFloating(true);
+    floating->setGeometry(930, 560, 220, 120);
+    return application.exec();
 }

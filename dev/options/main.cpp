@@ -1,4 +1,5 @@
 // Shows every tool option in panels, as tools do.
+#include "app/Startup.h"
 #include "options/GradientOption.h"
 #include "options/GradientStylesOption.h"
 #include "options/LineStyleOption.h"
@@ -8,9 +9,6 @@
 #include "options/SizeOption.h"
 #include "options/TextOption.h"
 #include "options/TexturesOption.h"
-#include "style/HVStyleConfig.h"
-#include "style/HVStyleParser.h"
-#include "style/TEStyle.h"
 
 namespace {
 
@@ -42,10 +40,8 @@ QImage thumbnail()
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
-    HVStyleParser parser;
-    if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
-        qFatal("%s", qPrintable(parser.errorString()));
-    QApplication::setStyle(new TEStyle);
+    const Startup startup;
+    if (!startup.isReady()) return 1;
 
     QWidget window;
     auto* row = new QHBoxLayout(&window);
@@ -82,7 +78,5 @@ int main(int argc, char** argv)
 
     window.setWindowTitle("Tool options");
     window.show();
-    const int result = QApplication::exec();
-    HVStyleConfig::instance()->clear();
-    return result;
+    return QApplication::exec();
 }

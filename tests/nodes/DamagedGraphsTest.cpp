@@ -2,7 +2,7 @@
 
 #include "nodes/DamagedGraphs.h"
 
-/// Ends, without a crash, whatever a file holds. dev/fuzzgraphs tries a million under the
+/// Ends, without a crash, whatever a file holds. dev/damage-graphs tries a million under the
 /// sanitizers.
 class DamagedGraphsTest : public QObject
 {

@@ -1,8 +1,8 @@
-// Loads damaged graphs: fuzzgraphs [COUNT [FIRST SEED]]
+// Loads damaged graphs: damage-graphs [COUNT [FIRST SEED]]
 //
 // Build it with sanitizers:
-// BUILD=$PWD/build-sanitized CMAKE_ARGS=-DTESSARO_SANITIZE=ON dev/build dev_fuzzgraphs
-// build-sanitized/dev/fuzzgraphs/fuzzgraphs
+// BUILD=$PWD/build-sanitized CMAKE_ARGS=-DTESSARO_SANITIZE=ON dev/build dev_damage-graphs
+// build-sanitized/dev/damage-graphs/damage-graphs
 
 #include "nodes/DamagedGraphs.h"
 

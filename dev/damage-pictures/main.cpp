@@ -1,8 +1,8 @@
 // Opens randomly damaged copies of picture files and reports those that crash or hang the reader or
 // take far more memory than their picture:
-// damage COUNT FILE...
+// damage-pictures COUNT FILE...
 // Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
-// "damage only NUMBER FILE..." repeats one and leaves its file here.
+// "damage-pictures only NUMBER FILE..." repeats one and leaves its file here.
 
 #include "imaging/Reader.h"
 
@@ -132,6 +132,6 @@ int main(int argc, char** argv)
         return readAll(arguments[1].toInt(), arguments[1].toInt() + 1, arguments.mid(2), ".");
     if (first.toInt() > 0 && arguments.size() > 1)
         return watch(first.toInt(), arguments.mid(1)) == 0 ? 0 : 1;
-    std::printf("Usage: damage COUNT FILE...\n");
+    std::printf("Usage: damage-pictures COUNT FILE...\n");
     return 2;
 }
