@@ -3,6 +3,8 @@
 #include <QImage>
 #include <QRect>
 
+#include <limits>
+
 /// Fills the pixels that are connected with a seed through their four neighbours and resemble it,
 /// into a mask of its own. Colours are compared as the image stores them.
 class FloodFill

@@ -45,24 +45,16 @@ AnyNoise fractal(float (*noise)(Rest...), Basis basis, std::index_sequence<I...>
     };
 }
 
-#define DIMENSIONS_2_AND_3(name)                                                                   \
-    {#name "2D", of(name##2D)},                                                                    \
-    {                                                                                              \
-#name "3D", of(name##3D)                                                                   \
-    }
-#define ALL_DIMENSIONS(name)                                                                       \
-    {#name "1D", of(name##1D)}, DIMENSIONS_2_AND_3(name),                                          \
-    {                                                                                              \
-#name "4D", of(name##4D)                                                                   \
-    }
-#define FRACTAL(name, octaves, n)                                                                  \
-    {                                                                                              \
-#name #n "D",                                                                              \
-            fractal < octaves>(name##n##D, perlinNoise##n##D, std::make_index_sequence <n>())      \
-    }
-#define FRACTALS(name, octaves)                                                                    \
-    FRACTAL(name, octaves, 1), FRACTAL(name, octaves, 2), FRACTAL(name, octaves, 3),               \
-        FRACTAL(name, octaves, 4)
+// clang-format off
+#define DIMENSIONS_2_AND_3(name) {#name "2D", of(name##2D)}, {#name "3D", of(name##3D)}
+#define ALL_DIMENSIONS(name) \
+    {#name "1D", of(name##1D)}, DIMENSIONS_2_AND_3(name), {#name "4D", of(name##4D)}
+#define FRACTAL(name, octaves, n) \
+    {#name #n "D", fractal<octaves>(name##n##D, perlinNoise##n##D, std::make_index_sequence<n>())}
+#define FRACTALS(name, octaves) \
+    FRACTAL(name, octaves, 1), FRACTAL(name, octaves, 2), \
+    FRACTAL(name, octaves, 3), FRACTAL(name, octaves, 4)
+// clang-format on
 
 const QMap<QByteArray, AnyNoise>& noiseFunctions()
 {
