@@ -42,8 +42,11 @@ QRect LayerManagerVisualization::inputRect() const
 
 void LayerManagerVisualization::chain(const QImage& image, const QRect& rect)
 {
-    if (!acceptsStrokes() || !rect.isValid()) return;
-    PaintTarget::chain(m_document->mergeWith(m_item, image, rect), rect);
+    if (!m_document || !rect.isValid()) return;
+    // A tool may have to wipe what it has shown before the layer was hidden or locked.
+    PaintTarget::chain(acceptsStrokes() ? m_document->mergeWith(m_item, image, rect)
+                                        : m_document->merge(rect, true),
+                       rect);
 }
 
 QImage LayerManagerVisualization::output(const QRect& rect)

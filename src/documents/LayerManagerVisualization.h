@@ -25,7 +25,8 @@ public:
 
     TEDocument* document() const;
     LayerGroup* selectedItem() const;
-    /// False for hidden and locked layers, and for text layers without the text tool.
+    /// False for hidden and locked layers, and for text layers without the text tool: they are shown
+    /// as they are, whatever comes in.
     bool acceptsStrokes() const;
 
     /// The selected item alone, as large as the document.

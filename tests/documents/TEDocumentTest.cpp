@@ -249,7 +249,8 @@ private slots:
         m_document->item(1)->setVisible(false);
         m_document->setupVisualisation(&stage);
         stage.chain(stroke, stroke.rect());
-        QVERIFY(stage.affectedArea().isEmpty());
+        QCOMPARE(stage.output(stage.affectedArea().value(0)),
+                 m_document->merge(stroke.rect(), true));
     }
 
     void previewAtScreenSize()
