@@ -147,6 +147,32 @@ private slots:
         QCOMPARE(screen(), before);
     }
 
+    void enlargedViewShowsThePreviewEverywhere()
+    {
+        m_host.reset();
+        m_host = std::make_unique<PaintHost>(QSize(1000, 800));
+        (*m_host)->viewport()->resize(400, 300);
+        (*m_host)->viewport()->show();
+        tool()->activate();
+        for (int zoom : {200, 100}) {
+            m_host->setZoom(zoom);
+            const QRect visible = m_host->canvas()->visibleRegion().boundingRect();
+            QVERIFY(visible.width() > 300 && visible.width() < 1000);
+            const QRect part(visible.topLeft() * 100 / zoom, visible.size() * 100 / zoom);
+            m_host->press({0, 0});
+            m_host->move({1000, 0});
+            const QImage preview = shown();
+            QVERIFY(qAlpha(preview.pixel(part.topLeft())) && qAlpha(preview.pixel(part.center())) &&
+                    qAlpha(preview.pixel(part.bottomRight())));
+            // Colours may be a step apart, since they are counted from the left edge.
+            m_host->release({1000, 0});
+            QVERIFY(std::abs(qRed(preview.pixel(part.center())) -
+                             qRed(shown().pixel(part.center()))) <= 1);
+            m_host->steps()->undo();
+            QCOMPARE(shown().pixel(part.center()), 0u);
+        }
+    }
+
     void onlyItsOwnDragPaints()
     {
         m_host->press({10, 10});
