@@ -21,6 +21,8 @@ namespace {
 
 constexpr int BAND_ROWS = 256;
 constexpr int PNG_AVERAGE = 64;
+/// What the library may read past the last row: it copies photos in lines of its own padded length.
+constexpr size_t READ_BEYOND = 256;
 
 /// What the library writes into a format. Those that don't stand here take 8-bit colours and alpha;
 /// linear ones hold colours multiplied by alpha.
@@ -54,11 +56,12 @@ quint8 overWhite(int value, int alpha)
     return quint8((value * alpha + 255 * (255 - alpha) + 127) / 255);
 }
 
-/// Rows of the bitmap, colours before alpha; without alpha they lie over white.
+/// Rows of the bitmap, colours before alpha; without alpha they lie over white. READ_BEYOND bytes
+/// follow.
 void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
               std::vector<quint8>* band)
 {
-    band->resize(size_t(bottom - top) * size_t(bitmap.width) * size_t(channels));
+    band->resize(size_t(bottom - top) * size_t(bitmap.width) * size_t(channels) + READ_BEYOND);
     quint8* target = band->data();
     for (int y = top; y < bottom; ++y) {
         const quint8* pixel = bitmap.row(y);
@@ -83,8 +86,9 @@ void toLinear(const std::vector<quint8>& band, int channels, std::vector<float>*
         }
         return values;
     }();
-    result->resize(band.size());
-    for (size_t i = 0; i < band.size(); i += size_t(channels)) {
+    const size_t size = band.size() - READ_BEYOND;
+    result->resize(size);
+    for (size_t i = 0; i < size; i += size_t(channels)) {
         const float alpha = channels == 4 ? float(band[i + 3]) / 255 : 1.0f;
         for (size_t c = 0; c < 3; ++c) (*result)[i + c] = table[band[i + c]] * alpha;
         if (channels == 4) (*result)[i + 3] = alpha;
