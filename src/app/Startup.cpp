@@ -1,6 +1,7 @@
 #include "app/Startup.h"
 
 #include "app/ToolButtonAccess.h"
+#include "hv_utils/hvu_limits.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
 #include "style/TEStyle.h"
@@ -8,7 +9,6 @@
 #include <QApplication>
 #include <QDir>
 #include <QIcon>
-#include <QImageReader>
 #include <QMessageBox>
 #include <QPixmap>
 
@@ -19,8 +19,7 @@ Startup::Startup()
     QApplication::setOrganizationDomain("halvorn.example");
     QApplication::addLibraryPath(
         QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
-    // Whoever reads a picture tests its size.
-    QImageReader::setAllocationLimit(0);
+    HVUtils::limitImageReaders();
 
     HVStyleParser parser;
     m_ready = HVStyleConfig::instance()->initialize("styles.xml", &parser, false);

@@ -1,5 +1,7 @@
 #include "hv_utils/hvu_limits.h"
 
+#include <QImageReader>
+
 #ifdef Q_OS_UNIX
 #include <unistd.h>
 #endif
@@ -33,6 +35,11 @@ bool isUsableImageSize(const QSize& size)
     if (size.width() < 1 || size.height() < 1) return false;
     if (size.width() > MAXIMUM_IMAGE_SIDE || size.height() > MAXIMUM_IMAGE_SIDE) return false;
     return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= largestImageMemory();
+}
+
+void limitImageReaders()
+{
+    QImageReader::setAllocationLimit(int(largestImageMemory() >> 20));
 }
 
 } // namespace HVUtils

@@ -15,4 +15,8 @@ qint64 largestImageMemory();
 /// the system grants memory that it does not have.
 bool isUsableImageSize(const QSize& size);
 
+/// Has Qt read pictures up to largestImageMemory(), also those inside streams. Its own limit
+/// refuses large photos; without any, a small file could fill the memory.
+void limitImageReaders();
+
 } // namespace HVUtils

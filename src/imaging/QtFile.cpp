@@ -99,8 +99,7 @@ bool isCutAnimation(QFile& file)
 
 bool QtFile::open(const QString& path, const QByteArray& format)
 {
-    // Its own limit refuses large photos; sizes are tested here instead.
-    QImageReader::setAllocationLimit(0);
+    HVUtils::limitImageReaders();
     m_file.setFileName(path);
     if (!m_file.open(QIODevice::ReadOnly)) return false;
     m_info.format = format;
