@@ -1,10 +1,12 @@
 #include "options/GradientBuilderWidget.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QLinearGradient>
 #include <QMouseEvent>
 #include <QPainter>
+
+using HVStyleValues::color;
 
 namespace {
 
@@ -152,18 +154,14 @@ void GradientBuilderWidget::paintEvent(QPaintEvent*)
 
     // Through the middle of the knobs.
     painter.translate(GradientPoint::SIZE / 2, GradientPoint::SIZE / 2);
-    painter.setPen(QPen(isCurve ? HVStyleConfig::instance()->value<QColor>("Palette.focus")
-                                : QColor(Qt::black),
-                        GradientPoint::LINE_WIDTH));
+    painter.setPen(
+        QPen(isCurve ? color("Palette.focus") : QColor(Qt::black), GradientPoint::LINE_WIDTH));
     painter.drawPath(scaleMatrix(size()).map(m_curve));
 }
 
 /// The ground of a curve without colours: quarters of its height, eighths of its width.
 void GradientBuilderWidget::paintGrid(QPainter* painter) const
 {
-    const auto color = [](const char* key) {
-        return HVStyleConfig::instance()->value<QColor>(key);
-    };
     painter->fillRect(rect(), color("Palette.ground"));
     painter->setPen(QPen(color("Palette.window"), 1));
     constexpr int COLUMNS = 8;

@@ -1,7 +1,7 @@
 #include "options/GradientPoint.h"
 
 #include "hv_utils/hvu_rounding.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QApplication>
 #include <QColorDialog>
@@ -203,9 +203,7 @@ void GradientPoint::paintEvent(QPaintEvent*)
 void GradientPoint::paintKnob(QPainter* painter) const
 {
     constexpr double RADIUS = 4.5;
-    const auto color = [](const char* key) {
-        return HVStyleConfig::instance()->value<QColor>(key);
-    };
+    using HVStyleValues::color;
     painter->setPen(QPen(color(m_state & Dragged ? "Palette.focus" : "Palette.edge"), 1.5));
     painter->setBrush(color(m_state ? "Palette.light" : "Palette.text"));
     painter->drawEllipse(QRectF(rect()).center(), RADIUS, RADIUS);

@@ -1,6 +1,6 @@
 #include "options/GridTableCell.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QHBoxLayout>
 #include <QPainter>
@@ -26,11 +26,7 @@ void GridTableCell::paintEvent(QPaintEvent*)
     QBrush brush(QColor(48, 48, 48));
     QColor outline(62, 62, 62);
     if (m_selected) {
-        auto gradient =
-            HVStyleConfig::instance()->value<QLinearGradient>("LayerView.backgroundGradient");
-        gradient.setStart(1, 1);
-        gradient.setFinalStop(1, height() - 2);
-        brush = gradient;
+        brush = HVStyleValues::gradient("LayerView.backgroundGradient", 1, height() - 2);
         outline = QColor(89, 102, 130);
     }
     painter.fillRect(QRect(QPoint(2, 2), QPoint(width() - 2, height() - 2)), brush);

@@ -1,6 +1,6 @@
 #include "options/NavigatorWidget.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QMouseEvent>
 #include <QPainter>
@@ -88,6 +88,6 @@ void NavigatorWidget::paintEvent(QPaintEvent*)
     if (!m_rectVisible || m_navigationRect == m_bounds) return;
     painter.setPen(QPen(Qt::black, 1));
     painter.drawRect(m_navigationRect);
-    painter.setPen(QPen(HVStyleConfig::instance()->value<QColor>("Palette.mark"), 1));
+    painter.setPen(QPen(HVStyleValues::color("Palette.mark"), 1));
     painter.drawRect(m_navigationRect.adjusted(1, 1, -1, -1));
 }
