@@ -110,6 +110,7 @@ private:
     void followActivation(Tool* tool);
     void createRightPanelSwitch();
     void fillLeftToolBar();
+    void updateMenus();
     QAction* grouped(unsigned flags, const QString& uuid, QAction* action);
     void placeAction(unsigned flags, const QString& uuid, QAction* action);
     void addToSettingsBar(unsigned flags, const QString& uuid, QWidget* widget);

@@ -249,6 +249,7 @@ void MainWindow::closeEvent(QCloseEvent* event)
 
 void MainWindow::updateDocumentActions()
 {
+    updateMenus();
     if (m_paintTool->hasDocuments()) return;
     for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(false);
     setWindowModified(false);
@@ -256,6 +257,7 @@ void MainWindow::updateDocumentActions()
 
 void MainWindow::documentActivated(int id)
 {
+    updateMenus();
     for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(true);
     if (const TEDocument* document = m_paintTool->layerManager()->document(id)) {
         m_undoGroup->addStack(document->undoStack());

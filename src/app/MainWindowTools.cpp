@@ -65,6 +65,14 @@ QDockWidget* createPage(Tool* tool, QWidget* parent)
     return page;
 }
 
+bool hasEntries(const QMenu* menu)
+{
+    const QList<QAction*> actions = menu->actions();
+    return std::any_of(actions.begin(), actions.end(), [](const QAction* action) {
+        return action->menu() ? hasEntries(action->menu()) : !action->isSeparator();
+    });
+}
+
 QAction* pageSwitch(Tool* tool)
 {
     QAction* result = nullptr;
@@ -131,7 +139,17 @@ void MainWindow::setupTools(PaintTool* host)
     }
     createRightPanelSwitch();
     fillLeftToolBar();
+    updateMenus();
     m_toolsPlaced = true;
+}
+
+/// Grey where there is nothing to choose.
+void MainWindow::updateMenus()
+{
+    for (const QMenu* menu : std::as_const(m_menus))
+        menu->menuAction()->setEnabled(hasEntries(menu));
+    if (!m_paintTool->hasDocuments())
+        m_menus[ToolActionFlags::LayersMenu]->menuAction()->setEnabled(false);
 }
 
 void MainWindow::followActivation(Tool* tool)
@@ -190,6 +208,7 @@ void MainWindow::setupToolActions(Tool* tool)
     m_tools.insert(tool->uuid(), tool);
     followActivation(tool);
     fillLeftToolBar();
+    updateMenus();
 }
 
 /// The action that stands for all of this text, or null when it has its place already.

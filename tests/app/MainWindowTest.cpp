@@ -139,6 +139,21 @@ private slots:
         QCOMPARE(m_window->windowTitle(), "Tessaro v1.5[*]");
     }
 
+    void emptyMenusAreGrey()
+    {
+        const auto isUsable = [this](const char* title) {
+            return menu(title)->menuAction()->isEnabled();
+        };
+        QVERIFY(isUsable("File") && isUsable("Edit"));
+        QVERIFY(!isUsable("Layers"));
+        host()->createNewDocument(QSize(20, 10));
+        QVERIFY(isUsable("Layers"));
+        SampleTool* tool = addSample("first");
+        tool->addAction(ToolActionFlags::SelectionMenu, "Select All");
+        m_window->setupToolActions(tool);
+        QVERIFY(isUsable("Selection"));
+    }
+
     void documentActionsFollowTheDocuments()
     {
         QVERIFY(!action("Save")->isEnabled());
