@@ -225,7 +225,7 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
         const QString typed = QFileDialog::getSaveFileName(QApplication::activeWindow(), title,
                                                            fileName, texts.join(";;"), &text);
         if (typed.isEmpty()) return {};
-        const Filter filter = choices.value(qMax(0, int(texts.indexOf(text))));
+        const Filter filter = chosenFilter(choices, qMax(0, int(texts.indexOf(text))), typed);
         fileName = withSuffix(typed, filter.suffixes);
         // The file dialog has asked about the name as it was typed.
         const bool asks = fileName != typed && QFile::exists(fileName);
@@ -236,6 +236,17 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
         write(image, fileName, filter.format);
         return {};
     }
+}
+
+/// Who leaves the first format and types the suffix of another one means that one.
+ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& choices, int chosen,
+                                                        const QString& fileName)
+{
+    const QString suffix = QFileInfo(fileName).suffix();
+    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return filter.suffixes.contains(suffix, Qt::CaseInsensitive);
+    });
+    return chosen == 0 && named != choices.end() ? *named : choices.value(chosen);
 }
 
 bool ExportToolDialog::mayReplace(const QString& fileName)

@@ -34,6 +34,7 @@ private:
         QStringList suffixes;
     };
 
+    static Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName);
     QWidget* createPreviewColumn();
     QWidget* createLayerColumn();
     void updatePreview();

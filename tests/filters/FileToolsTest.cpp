@@ -293,6 +293,12 @@ void FileToolsTest::completesFileNames_data()
     QTest::newRow("other suffix of the format") << "a.jpeg"
                                                 << "(*.jpg)"
                                                 << "a.jpeg";
+    QTest::newRow("a format by its suffix") << "a.jpg"
+                                            << "(*.png)"
+                                            << "a.jpg";
+    QTest::newRow("a format chosen against the suffix") << "a.png"
+                                                        << "(*.bmp)"
+                                                        << "a.png.bmp";
 }
 
 void FileToolsTest::completesFileNames()
