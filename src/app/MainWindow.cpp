@@ -11,7 +11,7 @@
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerMgr.h"
 #include "hv_utils/SettingsKeys.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/RightPanelDockWidget.h"
 #include "style/ToolActionFlags.h"
 
@@ -24,11 +24,6 @@
 #include <QVBoxLayout>
 
 namespace {
-
-QPixmap picture(const QString& key)
-{
-    return HVStyleConfig::instance()->value<QPixmap>(key);
-}
 
 QKeySequence saveAsKey()
 {
@@ -159,7 +154,7 @@ QAction* MainWindow::createAction(const ActionLook& look)
     const QString tip = look.toolTip.isEmpty() ? look.text : look.toolTip;
     action->setToolTip(tip);
     action->setStatusTip(tip);
-    if (!look.icon.isEmpty()) action->setIcon(picture(look.icon));
+    if (!look.icon.isEmpty()) action->setIcon(HVStyleValues::pixmap(look.icon));
     action->setShortcut(look.shortcut);
     m_paintTool->addActionToBlock(action);
     return action;
@@ -169,7 +164,7 @@ void MainWindow::createDocumentActions()
 {
     m_newAction = createAction({tr("New..."), tr("Create New Project"), {}, QKeySequence::New});
     m_closeAction = createAction({tr("Close"), {}, {}, {}});
-    QPixmap blank = picture("save");
+    QPixmap blank = HVStyleValues::pixmap("save");
     blank.fill(Qt::transparent);
     m_closeAction->setIcon(blank);
     m_saveAsAction = createAction({tr("Save As..."), {}, "save", saveAsKey()});
@@ -203,7 +198,7 @@ void MainWindow::createUndoActions()
                                 QKeySequence::StandardKey key) {
         action->setToolTip(tip);
         action->setStatusTip(tip);
-        action->setIcon(picture(icon));
+        action->setIcon(HVStyleValues::pixmap(icon));
         // Only the first: Alt+Backspace fills a layer.
         action->setShortcut(key);
         m_paintTool->addActionToBlock(action);
@@ -300,7 +295,8 @@ void MainWindow::toggleFullScreen()
     } else {
         showFullScreen();
     }
-    m_fullScreenAction->setIcon(picture(isFullScreen() ? "winfowmode_icon" : "fullscreen_icon"));
+    m_fullScreenAction->setIcon(
+        HVStyleValues::pixmap(isFullScreen() ? "winfowmode_icon" : "fullscreen_icon"));
 }
 
 void MainWindow::toggleWindow()

@@ -47,9 +47,9 @@ void MainWindow::createWelcomeScreen()
 
 void MainWindow::createPreferencesAction()
 {
-    auto* preferences = new QAction("Preferences...", this);
-    preferences->setToolTip("Preferences");
-    preferences->setStatusTip("Preferences");
+    auto* preferences = new QAction(tr("Preferences..."), this);
+    preferences->setToolTip(tr("Preferences"));
+    preferences->setStatusTip(tr("Preferences"));
     preferences->setMenuRole(QAction::PreferencesRole);
     connect(preferences, &QAction::triggered, m_preferencesDialog, &QDialog::exec,
             Qt::QueuedConnection);

@@ -7,7 +7,7 @@
 #include "app/RightPanel.h"
 #include "app/ToolWidgetsContainer.h"
 #include "app/TopSettingsWidget.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/RightPanelDockWidget.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
@@ -45,11 +45,6 @@ bool isFirstInMenus(const Tool* tool)
 {
     return std::any_of(std::begin(FIRST_IN_MENUS), std::end(FIRST_IN_MENUS),
                        [=](const char* name) { return isOfClass(tool, name); });
-}
-
-QPixmap picture(const QString& key)
-{
-    return HVStyleConfig::instance()->value<QPixmap>(key);
 }
 
 /// The tool's page for the right panel, or null.
@@ -113,7 +108,7 @@ void MainWindow::addHistoryPage()
     auto* action = new QAction(tr("History"), this);
     action->setToolTip(tr("History"));
     action->setStatusTip(tr("History"));
-    action->setIcon(picture("History_full"));
+    action->setIcon(HVStyleValues::pixmap("History_full"));
     action->setCheckable(true);
     connect(action, &QAction::toggled, this, &MainWindow::changeHistoryIcon);
     m_rightPanel->addTool(action, page);
@@ -122,7 +117,7 @@ void MainWindow::addHistoryPage()
 void MainWindow::changeHistoryIcon(bool on)
 {
     if (auto* action = qobject_cast<QAction*>(sender()))
-        action->setIcon(picture(on ? "History_glyph" : "History_full"));
+        action->setIcon(HVStyleValues::pixmap(on ? "History_glyph" : "History_full"));
 }
 
 void MainWindow::setupTools(PaintTool* host)

@@ -2,7 +2,7 @@
 
 #include "app/TitleToolBar.h"
 #include "style/DockWidgetTitleBar.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QLabel>
 #include <QPainter>
@@ -57,8 +57,8 @@ void SettingsWindowPopup::styleTitle()
     font.setBold(true);
     m_titleLabel->setFont(font);
     QPalette palette = m_titleLabel->palette();
-    palette.setColor(QPalette::WindowText, HVStyleConfig::instance()->value<QColor>(
-                                               "DockWidgetTitleBar.floating.fontColor"));
+    palette.setColor(QPalette::WindowText,
+                     HVStyleValues::color("DockWidgetTitleBar.floating.fontColor"));
     m_titleLabel->setPalette(palette);
 }
 
@@ -107,8 +107,8 @@ void SettingsWindowPopup::switchHint(bool popup)
 
 void SettingsWindowPopup::updateDockAction()
 {
-    m_dockAction->setIcon(HVStyleConfig::instance()->value<QPixmap>(
-        m_isPopup ? "settings_dock_out" : "settings_dock_in"));
+    m_dockAction->setIcon(
+        HVStyleValues::pixmap(m_isPopup ? "settings_dock_out" : "settings_dock_in"));
     const QString text = m_isPopup ? tr("Undock Window") : tr("Dock Window");
     m_dockAction->setText(text);
     m_dockAction->setToolTip(text);
@@ -131,6 +131,6 @@ bool SettingsWindowPopup::event(QEvent* event)
 void SettingsWindowPopup::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    painter.setPen(HVStyleConfig::instance()->value<QColor>("FrameMenu.backgroundColor"));
+    painter.setPen(HVStyleValues::color("FrameMenu.backgroundColor"));
     painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }

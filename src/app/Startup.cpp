@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
+#include "style/HVStyleValues.h"
 #include "style/TEStyle.h"
 
 #include <QApplication>
@@ -32,7 +33,7 @@ Startup::Startup()
     }
     TEStyle::install();
     installToolButtonAccess();
-    QApplication::setWindowIcon(HVStyleConfig::instance()->value<QPixmap>("tessaroMenubar"));
+    QApplication::setWindowIcon(HVStyleValues::pixmap("tessaroMenubar"));
 }
 
 Startup::~Startup()

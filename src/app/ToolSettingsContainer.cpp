@@ -2,7 +2,7 @@
 
 #include "app/SettingsWindowPopup.h"
 #include "app/ToolWidgetsContainer.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QLayout>
 
@@ -16,7 +16,7 @@ ToolSettingsContainer::ToolSettingsContainer(QWidget* parent)
     m_popup->setPlaceHolder(m_pages->pageWidget());
     setObjectName("toolSettings");
     setText(tr("Settings"));
-    setIcon(HVStyleConfig::instance()->value<QPixmap>("settings_icon"));
+    setIcon(HVStyleValues::pixmap("settings_icon"));
     setIconSize(SIZE);
     setFixedSize(SIZE);
     setToolTip(tr("Tool Settings"));

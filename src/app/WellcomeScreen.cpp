@@ -1,7 +1,7 @@
 #include "app/WellcomeScreen.h"
 
 #include "hv_utils/SettingsKeys.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -35,7 +35,7 @@ WellcomeScreen::WellcomeScreen(QWidget* parent)
 
     auto* picture = new QLabel;
     picture->setObjectName("welcome_image");
-    picture->setPixmap(HVStyleConfig::instance()->value<QPixmap>("welcome_screen_key"));
+    picture->setPixmap(HVStyleValues::pixmap("welcome_screen_key"));
     auto* choices = new QVBoxLayout;
     choices->addStretch();
     choices->addLayout(createChoices());

@@ -2,7 +2,7 @@
 #include "app/MainWindow.h"
 #include "app/Startup.h"
 #include "app/TEApplication.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 int main(int argc, char** argv)
 {
@@ -10,7 +10,7 @@ int main(int argc, char** argv)
     const Startup startup;
     if (!startup.isReady()) return 0;
 
-    auto* splash = new CSplashScreen(HVStyleConfig::instance()->value<QPixmap>("splash_screen"));
+    auto* splash = new CSplashScreen(HVStyleValues::pixmap("splash_screen"));
     splash->show();
     QCoreApplication::processEvents();
     MainWindow window(splash);

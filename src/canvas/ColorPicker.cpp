@@ -3,7 +3,7 @@
 #include "canvas/PickerCursorBuilder.h"
 #include "canvas/ToolGlobalSettings.h"
 #include "canvas/ToolHandler.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 ColorPicker::ColorPicker(QObject* parent)
     : Tool(parent)
@@ -25,7 +25,7 @@ QString ColorPicker::toolName() const
 
 QPixmap ColorPicker::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("color_picker_icon");
+    return HVStyleValues::pixmap("color_picker_icon");
 }
 
 QString ColorPicker::category() const
@@ -44,7 +44,7 @@ void ColorPicker::onActivate()
     if (m_picker) return;
     m_picker = new FullPicker;
     m_picker->showFullScreen();
-    m_pickerCursor->setPixmap(HVStyleConfig::instance()->value<QPixmap>("colorPicker_cursor"));
+    m_pickerCursor->setPixmap(HVStyleValues::pixmap("colorPicker_cursor"));
     m_picker->setCursor(m_pickerCursor->makeCursor(1.0));
     connect(m_picker, &FullPicker::picked, this, &ColorPicker::pickedColor);
     connect(m_picker, &FullPicker::canceled, this, &ColorPicker::cancel);

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int frame = 10;
-constexpr int corner = 15;
+constexpr int FRAME = 10;
+constexpr int CORNER = 15;
 
 /// All screens in one picture, in the units in which widgets are placed. Where the system lets
 /// nobody read the screen, our own windows are all there is.
@@ -93,11 +93,11 @@ void FullPicker::paintEvent(QPaintEvent*)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QColor(128, 128, 128, 128));
     painter.setBrush(QColor(255, 255, 255, 180));
-    painter.drawRoundedRect(QRect(m_loupe.topLeft(), m_loupe.size() + QSize(2 * frame, 2 * frame)),
-                            corner, corner);
+    painter.drawRoundedRect(QRect(m_loupe.topLeft(), m_loupe.size() + QSize(2 * FRAME, 2 * FRAME)),
+                            CORNER, CORNER);
     painter.setBrush(m_colour);
-    const QRect colourArea = m_loupe.translated(frame, frame);
-    painter.drawRoundedRect(colourArea, corner, corner);
+    const QRect colourArea = m_loupe.translated(FRAME, FRAME);
+    painter.drawRoundedRect(colourArea, CORNER, CORNER);
 
     painter.setPen(QColor(255 - m_colour.red(), 255 - m_colour.green(), 255 - m_colour.blue()));
     painter.drawText(colourArea, Qt::AlignCenter, m_colour.name());

@@ -7,7 +7,7 @@
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/CursorBuilder.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
 
 #include <QDebug>
@@ -22,8 +22,8 @@ namespace {
 
 /// The side of a cell of the reduced copy, in document pixels: a cell is then as many screen pixels
 /// wide as the zoom has percent.
-constexpr int cellSize = 100;
-constexpr double maximalPressureStep = 0.02;
+constexpr int CELL_SIZE = 100;
+constexpr double MAX_PRESSURE_STEP = 0.02;
 
 } // namespace
 
@@ -214,8 +214,8 @@ QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 
 double InnerPaintCanvas::calculatePressure(double pressure)
 {
-    m_lastPressure = std::clamp(pressure, m_lastPressure - maximalPressureStep,
-                                m_lastPressure + maximalPressureStep);
+    m_lastPressure = std::clamp(pressure, m_lastPressure - MAX_PRESSURE_STEP,
+                                m_lastPressure + MAX_PRESSURE_STEP);
     return m_lastPressure;
 }
 
@@ -418,7 +418,7 @@ void InnerPaintCanvas::resizeEvent(QResizeEvent* event)
 void InnerPaintCanvas::paintEvent(QPaintEvent* event)
 {
     if (m_ground.style() == Qt::NoBrush) {
-        const QImage tile = HVStyleConfig::instance()->value<QImage>("background");
+        const QImage tile = HVStyleValues::image("background");
         m_ground = tile.isNull() ? QBrush(Qt::white) : QBrush(tile);
     }
     QPainter painter(this);
@@ -452,7 +452,7 @@ void InnerPaintCanvas::drawEnlarged(QPainter* painter, const QRect& rect)
     const double ratio = devicePixelRatioF();
     const int count = ratio == std::floor(ratio) ? 1 : 4;
     const int step = m_percent * count;
-    const QSize side(cellSize * count, cellSize * count);
+    const QSize side(CELL_SIZE * count, CELL_SIZE * count);
     painter->fillRect(rect, m_ground);
     for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
         for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
@@ -469,7 +469,7 @@ void InnerPaintCanvas::drawReduced(QPainter* painter, const QRect& rect)
     if (m_reduced.size() != size) {
         m_reduced = QImage(size, QImage::Format_RGB32);
         m_reduced.setDevicePixelRatio(ratio);
-        m_freshCells = QBitArray(cellColumns() * ((m_image.height() - 1) / cellSize + 1));
+        m_freshCells = QBitArray(cellColumns() * ((m_image.height() - 1) / CELL_SIZE + 1));
     }
     const QRect reach = rect.adjusted(-1, -1, 1, 1) & QWidget::rect();
     renewCells(QRect(QPoint(reach.left() / m_percent, reach.top() / m_percent),
@@ -479,7 +479,7 @@ void InnerPaintCanvas::drawReduced(QPainter* painter, const QRect& rect)
 
 int InnerPaintCanvas::cellColumns() const
 {
-    return (m_image.width() - 1) / cellSize + 1;
+    return (m_image.width() - 1) / CELL_SIZE + 1;
 }
 
 void InnerPaintCanvas::markCellsStale(const QRect& documentRect)
@@ -487,9 +487,9 @@ void InnerPaintCanvas::markCellsStale(const QRect& documentRect)
     const QRect changed = documentRect & m_image.rect();
     if (m_reduced.isNull() || changed.isEmpty()) return;
     const int columns = cellColumns();
-    const int first = changed.left() / cellSize;
-    const int last = changed.right() / cellSize;
-    for (int y = changed.top() / cellSize; y <= changed.bottom() / cellSize; ++y)
+    const int first = changed.left() / CELL_SIZE;
+    const int last = changed.right() / CELL_SIZE;
+    for (int y = changed.top() / CELL_SIZE; y <= changed.bottom() / CELL_SIZE; ++y)
         m_freshCells.fill(false, y * columns + first, y * columns + last + 1);
 }
 
@@ -517,7 +517,7 @@ void InnerPaintCanvas::renewCell(const QPoint& cell, uchar* reducedBits)
 {
     const double ratio = m_reduced.devicePixelRatio();
     const auto corner = [&](const QPoint& at) { return toPoint4(QPointF(at * m_percent) * ratio); };
-    const QRect source = QRect(cell * cellSize, QSize(cellSize, cellSize)) & m_image.rect();
+    const QRect source = QRect(cell * CELL_SIZE, QSize(CELL_SIZE, CELL_SIZE)) & m_image.rect();
     const QRect target =
         QRect(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)) & m_reduced.rect();
     const QImage pixels(m_image.constScanLine(source.top()) + source.left() * 4, source.width(),

@@ -2,7 +2,7 @@
 
 #include "canvas/InnerPaintCanvas.h"
 #include "hv_utils/hvu_rects.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QDragEnterEvent>
 #include <QFileInfo>
@@ -13,10 +13,10 @@
 
 namespace {
 
-const QString filterItem = "tessaro/filterpackitem";
+const QString FILTER_ITEM = "tessaro/filterpackitem";
 /// How far the picture's shadow reaches, and how much lower it lies than the picture.
-constexpr int shadowWidth = 16;
-constexpr int shadowDrop = 3;
+constexpr int SHADOW_WIDTH = 16;
+constexpr int SHADOW_DROP = 3;
 /// Overlay items draw marks of a fixed size on screen around their places.
 constexpr double LARGEST_MARK = 16;
 
@@ -30,12 +30,12 @@ QString firstFile(const QMimeData* data)
 /// A soft square: its borders and corners are stretched around the picture.
 QPixmap makeShadow()
 {
-    constexpr int size = 2 * shadowWidth + 1;
+    constexpr int size = 2 * SHADOW_WIDTH + 1;
     QImage image(size, size, QImage::Format_ARGB32_Premultiplied);
     for (int y = 0; y < size; ++y) {
         auto line = reinterpret_cast<QRgb*>(image.scanLine(y));
         for (int x = 0; x < size; ++x) {
-            const double distance = std::hypot(x - shadowWidth, y - shadowWidth) / shadowWidth;
+            const double distance = std::hypot(x - SHADOW_WIDTH, y - SHADOW_WIDTH) / SHADOW_WIDTH;
             const double strength = std::max(0.0, 1 - distance);
             line[x] = qRgba(0, 0, 0, int(90 * strength * strength));
         }
@@ -82,7 +82,7 @@ void PaintableScrollArea::setScale(int scale)
 
 void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (event->mimeData()->hasFormat(filterItem)) {
+    if (event->mimeData()->hasFormat(FILTER_ITEM)) {
         event->acceptProposedAction();
         return;
     }
@@ -97,7 +97,7 @@ void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
 
 void PaintableScrollArea::dropEvent(QDropEvent* event)
 {
-    if (event->mimeData()->hasFormat(filterItem)) {
+    if (event->mimeData()->hasFormat(FILTER_ITEM)) {
         // The filter's own window runs it when the drag ends accepted.
         event->acceptProposedAction();
         return;
@@ -159,7 +159,7 @@ bool PaintableScrollArea::forwardMouse(QMouseEvent* event)
 void PaintableScrollArea::paintEvent(QPaintEvent* event)
 {
     QPainter painter(viewport());
-    painter.fillRect(event->rect(), HVStyleConfig::instance()->value<QColor>("Palette.ground"));
+    painter.fillRect(event->rect(), HVStyleValues::color("Palette.ground"));
     if (!m_canvas || m_canvas->size().isEmpty()) return;
     drawShadow(&painter);
     if (m_scene && !m_scene->items().isEmpty()) drawOverlay(&painter, event->rect());
@@ -169,9 +169,9 @@ void PaintableScrollArea::drawShadow(QPainter* painter)
 {
     if (m_shadow.isNull()) m_shadow = makeShadow();
     const QRect shadow = m_canvas->geometry()
-                             .translated(0, shadowDrop)
-                             .adjusted(-shadowWidth, -shadowWidth, shadowWidth, shadowWidth);
-    constexpr int border = shadowWidth;
+                             .translated(0, SHADOW_DROP)
+                             .adjusted(-SHADOW_WIDTH, -SHADOW_WIDTH, SHADOW_WIDTH, SHADOW_WIDTH);
+    constexpr int border = SHADOW_WIDTH;
     qDrawBorderPixmap(painter, shadow, {border, border, border, border}, m_shadow);
 }
 

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr QColor markColor(56, 56, 56);
-constexpr int captionSize = 9;
+constexpr QColor MARK_COLOR(56, 56, 56);
+constexpr int CAPTION_SIZE = 9;
 
 /// Unit value between two long marks, by Units::UnitsType.
 constexpr int highStepByUnit[] = {100, 1, 2, 20, 100, 10, 10};
@@ -308,9 +308,9 @@ void RulerBar::renewCache()
     m_background.setFinalStop(isHorizontal() ? QPointF(0, edge) : QPointF(edge, 0));
     QPainter painter(&m_cache);
     painter.fillRect(rect(), m_background);
-    painter.setPen(QPen(QBrush(markColor), 1.0));
+    painter.setPen(QPen(QBrush(MARK_COLOR), 1.0));
     QFont font = this->font();
-    font.setPixelSize(captionSize);
+    font.setPixelSize(CAPTION_SIZE);
     font.setLetterSpacing(QFont::PercentageSpacing, 100);
     painter.setFont(font);
     drawMarks(&painter);

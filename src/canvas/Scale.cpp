@@ -9,7 +9,7 @@
 #include "options/NavigatorWidget.h"
 #include "options/ScaleOption.h"
 #include "style/DefaultCursor.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "vector/GenericRectItem.h"
@@ -25,15 +25,10 @@ using namespace HVUtils;
 namespace {
 
 /// The zoom steps up to 100 %; above it they are whole hundreds.
-constexpr int steps[] = {12, 16, 25, 33, 50, 66, 100};
-constexpr int wheelStep = 120;
+constexpr int STEPS[] = {12, 16, 25, 33, 50, 66, 100};
+constexpr int WHEEL_STEP = 120;
 /// Documents up to this size need no frame in the navigator.
-constexpr int tinyDocument = 30;
-
-QPixmap stylePixmap(const QString& key)
-{
-    return HVStyleConfig::instance()->value<QPixmap>(key);
-}
+constexpr int TINY_DOCUMENT = 30;
 
 int limited(int scale)
 {
@@ -44,20 +39,20 @@ int limited(int scale)
 int stepUp(int scale)
 {
     if (scale >= 100) return limited(scale - scale % 100 + 100);
-    const auto above = std::upper_bound(std::begin(steps), std::end(steps), scale);
-    return *std::min(above + 1, std::end(steps) - 1);
+    const auto above = std::upper_bound(std::begin(STEPS), std::end(STEPS), scale);
+    return *std::min(above + 1, std::end(STEPS) - 1);
 }
 
 int stepDown(int scale)
 {
     if (scale > 100) return scale % 100 ? scale - scale % 100 : scale - 100;
-    const auto atOrAbove = std::lower_bound(std::begin(steps), std::end(steps), scale);
-    return *std::max(atOrAbove - 1, std::begin(steps));
+    const auto atOrAbove = std::lower_bound(std::begin(STEPS), std::end(STEPS), scale);
+    return *std::max(atOrAbove - 1, std::begin(STEPS));
 }
 
 QList<int> menuValues()
 {
-    QList<int> values(std::begin(steps), std::end(steps));
+    QList<int> values(std::begin(STEPS), std::end(STEPS));
     for (int scale = 200; scale <= ScaleOption::DEFAULT_MAX; scale += 100) values.append(scale);
     return values;
 }
@@ -78,7 +73,7 @@ Scale::Scale(QObject* parent)
     , m_zoomMenuOption(
           std::make_unique<DiscretValueComboBoxOption>(QString(), nullptr, QList<int>()))
     , m_zoomMenuGroup(std::make_unique<Option>())
-    , m_cursor(new DefaultCursor(stylePixmap("open_hand_cursor"), this))
+    , m_cursor(new DefaultCursor(HVStyleValues::pixmap("open_hand_cursor"), this))
 {
     m_zoomValueOption->setMiddle(ScaleOption::DEFAULT_MIDDLE);
     m_zoomValueOption->setMaximum(ScaleOption::DEFAULT_MAX);
@@ -104,7 +99,7 @@ QString Scale::toolName() const
 
 QPixmap Scale::toolIcon() const
 {
-    return stylePixmap("scale_icon");
+    return HVStyleValues::pixmap("scale_icon");
 }
 
 QString Scale::category() const
@@ -151,7 +146,8 @@ void Scale::setViewportSubsystem(ViewportGeometrySubsystem* subsystem)
 
 void Scale::createActions()
 {
-    auto panelSwitch = new QAction(QIcon(stylePixmap("navigation_switch")), tr("Navigation"), this);
+    auto panelSwitch =
+        new QAction(QIcon(HVStyleValues::pixmap("navigation_switch")), tr("Navigation"), this);
     panelSwitch->setToolTip(tr("Navigation"));
     panelSwitch->setStatusTip(tr("Navigation"));
     panelSwitch->setCheckable(true);
@@ -170,7 +166,7 @@ QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequ
                         void (Scale::*slot)())
 {
     const QString tip = QString("%1 (%2)").arg(text, key.toString());
-    auto action = new QAction(QIcon(stylePixmap(icon)), text, this);
+    auto action = new QAction(QIcon(HVStyleValues::pixmap(icon)), text, this);
     action->setToolTip(tip);
     action->setStatusTip(tip);
     action->setShortcut(key);
@@ -193,7 +189,7 @@ QAction* Scale::addShortcut(const QKeySequence& key, void (Scale::*slot)())
 
 void Scale::setCursorPixmap(const QString& key)
 {
-    m_cursor->setPixmap(stylePixmap(key));
+    m_cursor->setPixmap(HVStyleValues::pixmap(key));
 }
 
 void Scale::enterMode(Mode mode)
@@ -328,8 +324,8 @@ void Scale::wheelEvent(QWheelEvent& event)
     // Touchpads send many small moves; turning back starts anew.
     if ((moved > 0) != (m_wheelDelta > 0)) m_wheelDelta = 0;
     m_wheelDelta += moved;
-    for (; std::abs(m_wheelDelta) >= wheelStep;
-         m_wheelDelta -= m_wheelDelta > 0 ? wheelStep : -wheelStep)
+    for (; std::abs(m_wheelDelta) >= WHEEL_STEP;
+         m_wheelDelta -= m_wheelDelta > 0 ? WHEEL_STEP : -WHEEL_STEP)
         zoomStep((m_wheelDelta > 0) != m_zoomOut, toPoint4(event.position()));
 }
 
@@ -499,7 +495,7 @@ void Scale::sizeChanged(const QSize& size)
     m_navigatorOption->setRatioForPreview(
         std::min(1.0, double(NavigatorWidget::DEFAULT_SIZE) / std::max(longest, 1)));
     m_navigatorOption->resize(thumbnailSize());
-    if (longest <= tinyDocument) m_navigatorOption->setVisibleNavigationRect(false);
+    if (longest <= TINY_DOCUMENT) m_navigatorOption->setVisibleNavigationRect(false);
     slotSetVisibleArea(m_navigatorOption->navigationRectDeserialized());
 }
 

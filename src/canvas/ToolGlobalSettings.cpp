@@ -2,7 +2,7 @@
 
 #include "canvas/ToolGlobalSettingsUi.h"
 #include "canvas/ToolHandler.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
@@ -16,7 +16,7 @@ ToolGlobalSettings::ToolGlobalSettings(QObject* parent)
     , m_switchAction(new QAction("Foreground/Background Colors", this))
 {
     constexpr QSize buttonSize(32, 32);
-    m_resetButton->setIcon(HVStyleConfig::instance()->value<QPixmap>("mono_icon"));
+    m_resetButton->setIcon(HVStyleValues::pixmap("mono_icon"));
     m_resetButton->setIconSize(buttonSize);
     m_resetButton->setFixedSize(buttonSize);
     connect(m_resetButton, &QToolButton::clicked, m_ui, &ToolGlobalSettingsUi::resetColors);

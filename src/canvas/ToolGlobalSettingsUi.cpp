@@ -1,6 +1,7 @@
 #include "canvas/ToolGlobalSettingsUi.h"
 
 #include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
 
 #include <QColorDialog>
@@ -96,7 +97,7 @@ void ToolGlobalSettingsUi::paintEvent(QPaintEvent*)
     drawSwatch(&painter, m_backgroundRect, m_background);
     drawSwatch(&painter, m_foregroundRect, m_foreground);
     const auto drawSwitch = [&](const QString& key) {
-        const QPixmap arrow = HVStyleConfig::instance()->value<QPixmap>(key);
+        const QPixmap arrow = HVStyleValues::pixmap(key);
         if (!arrow.isNull()) painter.drawPixmap(m_switchRect, arrow);
     };
     drawSwitch("global_settings_color_switch");
@@ -106,7 +107,7 @@ void ToolGlobalSettingsUi::paintEvent(QPaintEvent*)
 /// The button's picture is the form: the colour on black, both cut out by its alpha.
 void ToolGlobalSettingsUi::drawSwatch(QPainter* painter, const QRect& rect, const QColor& color)
 {
-    const QImage form = HVStyleConfig::instance()->value<QImage>("global_settings_color_button");
+    const QImage form = HVStyleValues::image("global_settings_color_button");
     if (form.isNull()) return;
     QImage button = form.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     QPainter swatch(&button);

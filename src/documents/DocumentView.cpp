@@ -8,7 +8,7 @@
 #include "documents/TableWidget.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QAbstractItemView>
 #include <QBoxLayout>
@@ -89,7 +89,7 @@ QBoxLayout* DocumentView::createButtons()
         button->setFlat(true);
         button->setAttribute(Qt::WA_Hover);
         if (entry.picture) {
-            button->setIcon(HVStyleConfig::instance()->value<QPixmap>(entry.picture));
+            button->setIcon(HVStyleValues::pixmap(entry.picture));
             button->setIconSize(QSize(22, 22));
         } else {
             button->setText(tr("Add material layer"));

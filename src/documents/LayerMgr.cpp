@@ -16,7 +16,7 @@
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "vector/VectorLayer.h"
@@ -68,7 +68,7 @@ QString LayerMgr::toolName() const
 
 QPixmap LayerMgr::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("layer_mgr_icon");
+    return HVStyleValues::pixmap("layer_mgr_icon");
 }
 
 QString LayerMgr::category() const

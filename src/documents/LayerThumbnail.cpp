@@ -2,14 +2,14 @@
 
 #include "documents/LayerAdapter.h"
 #include "hv_utils/hvu_image.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QPainter>
 
 /// The canvas's board of clear pixels, finer and dimmer, so that light strokes show on it.
 static QBrush board()
 {
-    QImage tile = HVStyleConfig::instance()->value<QImage>("background");
+    QImage tile = HVStyleValues::image("background");
     if (tile.isNull()) return {};
     tile = tile.scaled(tile.size() / 2);
     QPainter(&tile).fillRect(tile.rect(), QColor(0, 0, 0, 45));

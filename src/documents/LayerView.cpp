@@ -6,6 +6,7 @@
 #include "documents/NormalLayer.h"
 #include "documents/UndoStack.h"
 #include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -18,11 +19,6 @@
 #include <QSpinBox>
 
 static constexpr QSize INDICATOR_SIZE(18, 18);
-
-static QPixmap picture(const QString& key)
-{
-    return HVStyleConfig::instance()->value<QPixmap>(key);
-}
 
 static QPixmap faded(const QPixmap& pixmap)
 {
@@ -171,11 +167,13 @@ void LayerView::showChoice()
 
 void LayerView::showPictures()
 {
-    m_lock->setPixmap(m_layer.isLocked() ? picture("lock_hover") : QPixmap());
-    m_visibility->setIcon(picture(m_layer.isVisible() ? "visibility_lm" : "invisible"));
+    m_lock->setPixmap(m_layer.isLocked() ? HVStyleValues::pixmap("lock_hover") : QPixmap());
+    m_visibility->setIcon(
+        HVStyleValues::pixmap(m_layer.isVisible() ? "visibility_lm" : "invisible"));
     m_visibility->setChecked(m_layer.isVisible());
 
-    const QPixmap overlay = m_layer.hasVector() ? picture("vector_visible") : QPixmap();
+    const QPixmap overlay =
+        m_layer.hasVector() ? HVStyleValues::pixmap("vector_visible") : QPixmap();
     m_vector->setPixmap(overlay.isNull() || m_layer.isVisibleVector() ? overlay : faded(overlay));
 
     const QImage thumbnail = layerThumbnail(m_layer);

@@ -14,7 +14,7 @@ TabLMWidget::TabLMWidget(QWidget* parent)
     auto* box = new QGroupBox(tr("New Image Contents"));
     auto* column = new QVBoxLayout(box);
     for (const char* text : {"Transparent", "White", "Black"}) {
-        auto* choice = new QRadioButton(text);
+        auto* choice = new QRadioButton(tr(text));
         m_choices->addButton(choice, int(m_choices->buttons().size()));
         column->addWidget(choice);
     }

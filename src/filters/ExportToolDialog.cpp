@@ -4,7 +4,7 @@
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
 #include "hv_utils/SettingsKeys.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/WaitCursor.h"
 
 #include <QApplication>
@@ -177,8 +177,7 @@ void ExportToolDialog::updatePreview()
     const QSize size = full.scaled(room, Qt::KeepAspectRatio).expandedTo({1, 1});
     QPixmap preview(size);
     QPainter painter(&preview);
-    painter.fillRect(preview.rect(),
-                     QBrush(HVStyleConfig::instance()->value<QPixmap>("background")));
+    painter.fillRect(preview.rect(), QBrush(HVStyleValues::pixmap("background")));
     painter.drawImage(0, 0, composite(size));
     painter.end();
     m_preview->setPixmap(preview);

@@ -182,7 +182,7 @@ void GradientBuilderWidget::paintGrid(QPainter* painter) const
 
 void GradientBuilderWidget::paintPreview(QPainter* painter) const
 {
-    painter->fillRect(rect(), QBrush(HVStyleConfig::instance()->value<QImage>("background")));
+    painter->fillRect(rect(), QBrush(HVStyleValues::image("background")));
     if (m_points.size() < 2) return;
     QLinearGradient gradient(0, 0, width() - 1, 0);
     updateGradient(&gradient);

@@ -83,7 +83,7 @@ void NavigatorWidget::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
-    painter.fillRect(rect(), HVStyleConfig::instance()->value<QImage>("background"));
+    painter.fillRect(rect(), HVStyleValues::image("background"));
     painter.drawImage(rect(), m_thumbnail);
     if (!m_rectVisible || m_navigationRect == m_bounds) return;
     painter.setPen(QPen(Qt::black, 1));

@@ -24,6 +24,10 @@ inline QPixmap pixmap(const QString& key)
 {
     return HVStyleConfig::instance()->value<QPixmap>(key);
 }
+inline QImage image(const QString& key)
+{
+    return HVStyleConfig::instance()->value<QImage>(key);
+}
 
 /// The key's colour stops between two points.
 inline QBrush gradient(const QString& key, const QPointF& from, const QPointF& to)

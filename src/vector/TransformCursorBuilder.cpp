@@ -1,6 +1,6 @@
 #include "vector/TransformCursorBuilder.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <iterator>
 
@@ -24,7 +24,7 @@ TransformCursorBuilder::TransformCursorBuilder(QObject* parent)
     : CursorBuilder(parent)
 {
     for (int id = 0; id < int(std::size(PICTURES)); ++id)
-        m_pixmaps.insert(CursorId(id), HVStyleConfig::instance()->value<QPixmap>(PICTURES[id]));
+        m_pixmaps.insert(CursorId(id), HVStyleValues::pixmap(PICTURES[id]));
     m_defaultCursor = QCursor(m_pixmaps.value(Default), -1, -1);
     m_currentCursor = m_defaultCursor;
 }

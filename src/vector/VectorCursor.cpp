@@ -1,6 +1,6 @@
 #include "vector/VectorCursor.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 VectorCursor::VectorCursor(QObject* parent)
     : CursorBuilder(parent)
@@ -17,5 +17,5 @@ QCursor VectorCursor::makeCursor(double)
 {
     if (m_state != 1 && m_state != 2) return {};
     const QString key = m_state == 1 ? "cursor_selection" : "cursor_selection_add";
-    return QCursor(HVStyleConfig::instance()->value<QPixmap>(key));
+    return QCursor(HVStyleValues::pixmap(key));
 }

@@ -1,7 +1,7 @@
 #include "tools/paint/ArrowCursor.h"
 
 #include "style/DefaultCursor.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 void ArrowCursor::setState(State state)
 {
@@ -12,5 +12,5 @@ QCursor ArrowCursor::makeCursor(double scale)
 {
     if (m_state == Elsewhere) return DefaultCursor(nullptr).makeCursor(scale);
     const QString picture = m_state == Moving ? "move_object" : "over_object";
-    return QCursor(HVStyleConfig::instance()->value<QPixmap>(picture), -1, -1);
+    return QCursor(HVStyleValues::pixmap(picture), -1, -1);
 }

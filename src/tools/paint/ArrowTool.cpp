@@ -5,7 +5,7 @@
 #include "canvas/ToolHandler.h"
 #include "canvas/VectorInteractor.h"
 #include "canvas/VectorPaintChain.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/ArrowToolSettings.h"
@@ -56,9 +56,9 @@ ArrowTool::ArrowTool(QObject* parent)
     addAction(context, tr("Join Points"), &ArrowTool::onJoinPoints);
     addAction(context, tr("Make Straight Line"), &ArrowTool::onHidePoints);
     addAction(context, tr("Make Curve"), &ArrowTool::onShowPoints);
-    m_polylineAction = addModeAction(
-        tr("Polyline"), HVStyleConfig::instance()->value<QPixmap>("vector_controls_add_icon"),
-        &ArrowTool::onPolylineMode);
+    m_polylineAction =
+        addModeAction(tr("Polyline"), HVStyleValues::pixmap("vector_controls_add_icon"),
+                      &ArrowTool::onPolylineMode);
     m_arrowAction = addModeAction(toolName(), toolIcon(), &ArrowTool::onVectorEditMode);
 
     connect(m_settings, &ArrowToolSettings::applyPath, this, &ArrowTool::applyTool);
@@ -99,7 +99,7 @@ QString ArrowTool::toolName() const
 
 QPixmap ArrowTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("vector_pen_controls_icon");
+    return HVStyleValues::pixmap("vector_pen_controls_icon");
 }
 
 QWidget* ArrowTool::toolSettings()

@@ -6,7 +6,7 @@
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/BaseBrushOption.h"
 #include "tools/paint/BrushCursor.h"
@@ -97,7 +97,7 @@ BaseBrushTool::~BaseBrushTool()
 
 QPixmap BaseBrushTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>(m_look.icon);
+    return HVStyleValues::pixmap(m_look.icon);
 }
 
 QWidget* BaseBrushTool::toolSettings()

@@ -1,6 +1,6 @@
 #include "tools/paint/BezierCurveTool.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 QString BezierCurveTool::toolName() const
 {
@@ -9,7 +9,7 @@ QString BezierCurveTool::toolName() const
 
 QPixmap BezierCurveTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("bizier_icon");
+    return HVStyleValues::pixmap("bizier_icon");
 }
 
 void BezierCurveTool::cleanupPrimitive()

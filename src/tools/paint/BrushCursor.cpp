@@ -2,7 +2,7 @@
 
 #include "hv_utils/MarchingSquares.h"
 #include "hv_utils/hvu_image.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QGuiApplication>
 #include <QPainter>
@@ -75,7 +75,7 @@ void BrushCursor::setCursorStyleName(const QString& name)
     if (name == m_styleName) return;
     m_renderedScale = 0;
     m_styleName = name;
-    m_mark = HVStyleConfig::instance()->value<QImage>(name);
+    m_mark = HVStyleValues::image(name);
     update();
 }
 
@@ -146,7 +146,7 @@ QCursor BrushCursor::makeCursor(double scale)
         m_renderedScale = scale;
         return m_rendered;
     }
-    if (m_visible) return QCursor(HVStyleConfig::instance()->value<QPixmap>(m_styleName));
+    if (m_visible) return QCursor(HVStyleValues::pixmap(m_styleName));
     QPixmap nothing(1, 1);
     nothing.fill(Qt::transparent);
     return QCursor(nothing);

@@ -1,6 +1,6 @@
 #include "tools/paint/BrushView.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QBitmap>
 #include <QFileInfo>
@@ -69,9 +69,7 @@ void BrushView::setActivate(bool active)
 
 void BrushView::paintEvent(QPaintEvent* event)
 {
-    if (m_active)
-        QPainter(this).fillRect(rect(),
-                                HVStyleConfig::instance()->value<QColor>("LayerView.hightlight"));
+    if (m_active) QPainter(this).fillRect(rect(), HVStyleValues::color("LayerView.hightlight"));
     QWidget::paintEvent(event);
 }
 

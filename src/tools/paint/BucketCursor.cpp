@@ -1,10 +1,10 @@
 #include "tools/paint/BucketCursor.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 BucketCursor::BucketCursor(QObject* parent)
     : CursorBuilder(parent)
-    , m_shape(HVStyleConfig::instance()->value<QPixmap>("bucket_cursor"))
+    , m_shape(HVStyleValues::pixmap("bucket_cursor"))
 {
 }
 

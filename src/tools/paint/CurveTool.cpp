@@ -2,7 +2,7 @@
 
 #include "hv_utils/RefinedCurve.h"
 #include "options/RefinedCurveOption.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 CurveTool::CurveTool(QObject* parent)
     : PrimitiveTool(parent)
@@ -18,7 +18,7 @@ QString CurveTool::toolName() const
 
 QPixmap CurveTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("vector_pen_icon");
+    return HVStyleValues::pixmap("vector_pen_icon");
 }
 
 void CurveTool::updatePrimitive(const QPointF& point, PointType type)

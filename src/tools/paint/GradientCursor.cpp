@@ -1,10 +1,10 @@
 #include "tools/paint/GradientCursor.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QPixmap>
 
 QCursor GradientCursor::makeCursor(double)
 {
-    return QCursor(HVStyleConfig::instance()->value<QPixmap>("brush_cursor"));
+    return QCursor(HVStyleValues::pixmap("brush_cursor"));
 }

@@ -4,7 +4,7 @@
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
 #include "hv_utils/hvu_image.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"
@@ -145,7 +145,7 @@ QString GradientTool::toolName() const
 
 QPixmap GradientTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("gradient_tool_icon");
+    return HVStyleValues::pixmap("gradient_tool_icon");
 }
 
 WidgetList GradientTool::toolWidgets()
@@ -211,7 +211,7 @@ void GradientTool::onGradienChangedManualy()
 QImage GradientTool::makePreview(const GradientConfig& config) const
 {
     constexpr int MIDDLE = THUMBNAIL_SIDE / 2;
-    const QImage ground = HVStyleConfig::instance()->value<QImage>("background");
+    const QImage ground = HVStyleValues::image("background");
     QImage image(THUMBNAIL_SIDE, THUMBNAIL_SIDE, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::white);
     QPainter(&image).drawImage(image.rect(), ground);

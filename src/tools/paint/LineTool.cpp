@@ -1,6 +1,6 @@
 #include "tools/paint/LineTool.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 QString LineTool::toolName() const
 {
@@ -9,7 +9,7 @@ QString LineTool::toolName() const
 
 QPixmap LineTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("line_icon");
+    return HVStyleValues::pixmap("line_icon");
 }
 
 void LineTool::updatePrimitive(const QPointF& point, PointType type)

@@ -1,10 +1,10 @@
 #include "tools/paint/MovedTextCursor.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QPixmap>
 
 QCursor MovedTextCursor::makeCursor(double)
 {
-    return QCursor(HVStyleConfig::instance()->value<QPixmap>("cursor_moved_text"));
+    return QCursor(HVStyleValues::pixmap("cursor_moved_text"));
 }

@@ -7,7 +7,7 @@
 #include "hv_utils/RefinedCurve.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 
 #include <QPainter>
@@ -125,7 +125,7 @@ QString PenTool::toolName() const
 
 QPixmap PenTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("pen_icon");
+    return HVStyleValues::pixmap("pen_icon");
 }
 
 WidgetList PenTool::toolWidgets()

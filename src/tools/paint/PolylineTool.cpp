@@ -2,7 +2,7 @@
 
 #include "hv_utils/hvu_points.h"
 #include "options/BoolOption.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 
 #include <QLabel>
@@ -31,7 +31,7 @@ QString PolylineTool::toolName() const
 
 QPixmap PolylineTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("vector_controls_add_icon");
+    return HVStyleValues::pixmap("vector_controls_add_icon");
 }
 
 WidgetList PolylineTool::toolWidgets()

@@ -8,7 +8,7 @@
 #include "hv_utils/FloodFill.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
@@ -61,7 +61,7 @@ QString ShadingTool::toolName() const
 
 QPixmap ShadingTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("shading_icon");
+    return HVStyleValues::pixmap("shading_icon");
 }
 
 WidgetList ShadingTool::toolWidgets()
@@ -191,6 +191,6 @@ void ShadingTool::fillLayer(bool background)
     }
     if (!isActive) {
         deactivateInStack();
-        m_cursor.setShape(HVStyleConfig::instance()->value<QPixmap>("bucket_cursor"));
+        m_cursor.setShape(HVStyleValues::pixmap("bucket_cursor"));
     }
 }

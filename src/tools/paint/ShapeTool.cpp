@@ -3,7 +3,7 @@
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/PopupImages.h"
 
@@ -91,8 +91,7 @@ IntOption* ShapeTool::makeCornersOption(QObject* parent)
 void ShapeTool::createChooser()
 {
     QList<QImage> pictures;
-    for (const ShapeEntry& shape : SHAPES)
-        pictures.append(HVStyleConfig::instance()->value<QImage>(shape.picture));
+    for (const ShapeEntry& shape : SHAPES) pictures.append(HVStyleValues::image(shape.picture));
     m_chooser = std::make_unique<PopupImages>(int(std::size(SHAPES)), pictures);
 
     m_chooserButton = new QToolButton;
@@ -114,7 +113,7 @@ QString ShapeTool::toolName() const
 
 QPixmap ShapeTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("shape_icon");
+    return HVStyleValues::pixmap("shape_icon");
 }
 
 WidgetList ShapeTool::toolWidgets()

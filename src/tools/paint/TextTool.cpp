@@ -8,7 +8,7 @@
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/TextTopOption.h"
@@ -86,7 +86,7 @@ QString TextTool::toolName() const
 
 QPixmap TextTool::toolIcon() const
 {
-    return HVStyleConfig::instance()->value<QPixmap>("text_icon");
+    return HVStyleValues::pixmap("text_icon");
 }
 
 WidgetList TextTool::toolWidgets()

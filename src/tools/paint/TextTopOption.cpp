@@ -1,7 +1,7 @@
 #include "tools/paint/TextTopOption.h"
 
 #include "style/HVColorField.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QFontComboBox>
 #include <QHBoxLayout>
@@ -41,7 +41,7 @@ TextTopOption::TextTopOption(QWidget* parent)
     auto* sizeMark = new QLabel;
     sizeMark->setObjectName("lblSize");
     sizeMark->setFixedSize(BUTTON_SIZE);
-    sizeMark->setPixmap(HVStyleConfig::instance()->value<QPixmap>("text_size"));
+    sizeMark->setPixmap(HVStyleValues::pixmap("text_size"));
     m_layout->addWidget(sizeMark);
     m_size = new QSpinBox;
     m_size->setObjectName("sbSize");
@@ -80,7 +80,7 @@ QPushButton* TextTopOption::addButton(const QString& objectName, const QString& 
     button->setAccessibleName(name);
     button->setToolTip(name);
     button->setFixedSize(BUTTON_SIZE);
-    button->setIcon(HVStyleConfig::instance()->value<QPixmap>(icon));
+    button->setIcon(HVStyleValues::pixmap(icon));
     button->setIconSize(BUTTON_SIZE);
     button->setAutoDefault(false);
     // The keys stay with the text.
