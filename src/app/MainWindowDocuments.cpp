@@ -198,6 +198,8 @@ bool MainWindow::saveTo(const QString& fileName)
 
 bool MainWindow::confirmClose(int id)
 {
+    // The user decides about the picture on show, and only the current document can be saved.
+    if (id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
     QMessageBox question(QMessageBox::Warning, tr("Warning"),
                          tr("Do you want to save the changes?"),
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, this);
@@ -205,10 +207,7 @@ bool MainWindow::confirmClose(int id)
     question.setDefaultButton(QMessageBox::Save);
     question.setInformativeText(m_paintTool->layerManager()->document(id)->name().chopped(1));
     const int answer = question.exec();
-    if (answer != QMessageBox::Save) return answer == QMessageBox::Discard;
-    // Only the current document can be saved.
-    if (id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
-    return onSave();
+    return answer == QMessageBox::Save ? onSave() : answer == QMessageBox::Discard;
 }
 
 bool MainWindow::closeDocument(int id)
