@@ -229,6 +229,17 @@ void MainWindow::centre()
     move(screen()->availableGeometry().center() - rect().center());
 }
 
+/// On a small screen the title bar would be out of reach.
+void MainWindow::fitToScreen()
+{
+    // What the system's frame will take is not known before the window is shown.
+    constexpr QMargins FRAME(4, 30, 4, 6);
+    const QRect room = screen()->availableGeometry().marginsRemoved(FRAME);
+    if (size().boundedTo(room.size()) == size()) return;
+    resize(size().boundedTo(room.size()));
+    move(room.center() - rect().center());
+}
+
 void MainWindow::createFileMenuEnd()
 {
     m_openRecentAction = createAction({tr("Open Recent File"), {}, {}, {}});

@@ -103,6 +103,7 @@ private:
     void setHelpTexts();
     QAction* createAction(const ActionLook& look);
     void centre();
+    void fitToScreen();
 
     void addRightPanel();
     void addHistoryPage();

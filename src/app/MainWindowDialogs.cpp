@@ -58,6 +58,8 @@ void MainWindow::createPreferencesAction()
 
 void MainWindow::showEvent(QShowEvent* event)
 {
+    // The splash is there until the first show.
+    if (m_splash) fitToScreen();
     // Later, or the window manager puts this window on top of the dialog that blocks it.
     if (!std::exchange(m_skipWelcome, true))
         QTimer::singleShot(0, this, &MainWindow::showWelcomeScreen);
