@@ -1,6 +1,6 @@
 #pragma once
 
-#include "MessageBoxes.h"
+#include "DialogAnswers.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/Scale.h"

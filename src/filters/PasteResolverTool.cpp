@@ -5,6 +5,7 @@
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
+#include "hv_utils/hvu_image.h"
 #include "style/ToolActionFlags.h"
 
 #include <QAction>
@@ -91,8 +92,7 @@ void PasteResolverTool::drawPicture(const QMimeData& data)
     QRect place = picture.rect();
     place.moveCenter(document->rect().center());
     const QRect seen = place & document->rect();
-    QImage pixels(seen.size(), QImage::Format_ARGB32_Premultiplied);
-    pixels.fill(Qt::transparent);
+    QImage pixels = HVUtils::transparentImage(seen.size());
     QPainter painter(&pixels);
     painter.drawImage(QPoint(0, 0), document->selectedLayer().dataForRect(seen));
     painter.drawImage(place.topLeft() - seen.topLeft(), picture);

@@ -1,5 +1,7 @@
 #include "hv_utils/Text.h"
 
+#include "hv_utils/hvu_image.h"
+
 #include <QFontMetrics>
 #include <QPainter>
 
@@ -14,9 +16,8 @@ QImage Text::toImage() const
 {
     if (m_text.isEmpty()) return {};
     const QSize size = rect().size();
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    QImage image = HVUtils::transparentImage(size);
     if (image.isNull()) return image;
-    image.fill(Qt::transparent);
     QPainter painter(&image);
     painter.setFont(m_font);
     painter.setPen(QPen(m_color, 0));

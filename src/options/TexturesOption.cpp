@@ -1,5 +1,6 @@
 #include "options/TexturesOption.h"
 
+#include "hv_utils/hvu_image.h"
 #include "style/HVStyleConfig.h"
 
 #include <QPainter>
@@ -48,8 +49,7 @@ void TexturesOption::updateBrush()
     }
     const QImage scaled = m_texture.scaled(m_size->value(), m_size->value(), Qt::KeepAspectRatio,
                                            Qt::FastTransformation);
-    QImage tile(scaled.size(), QImage::Format_ARGB32_Premultiplied);
-    tile.fill(Qt::transparent);
+    QImage tile = HVUtils::transparentImage(scaled.size());
     QPainter painter(&tile);
     painter.setOpacity(opacity());
     painter.drawImage(0, 0, scaled);

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "MessageBoxes.h"
+#include "DialogAnswers.h"
 #include "app/PaintTool.h"
 #include "canvas/CoreMouseEventFilter.h"
 #include "canvas/PaintCanvas.h"
@@ -244,9 +244,9 @@ private slots:
         document()->undoStack()->undo();
         QCOMPARE(document()->layersCount(), 1);
 
-        MessageBoxes boxes;
+        DialogAnswers answers;
         m_host->processDrops("broken.png");
-        QCOMPARE(boxes.text, "File mime-type is not correct");
+        QCOMPARE(answers.texts.value(0), "File mime-type is not correct");
         QCOMPARE(placed.size(), 2);
         QVERIFY(closing.isEmpty());
         m_host->removeDocument(m_host->currentDocumentId());
@@ -256,9 +256,9 @@ private slots:
 
     void unreadableDrawingIsReported()
     {
-        MessageBoxes boxes;
+        DialogAnswers answers;
         m_host->processDrops("missing.vrk");
-        QCOMPARE(boxes.text, "The drawing is damaged or can't be read.");
+        QCOMPARE(answers.texts.value(0), "The drawing is damaged or can't be read.");
         QVERIFY(!m_host->hasDocuments());
     }
 };

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "MessageBoxes.h"
+#include "DialogAnswers.h"
 #include "SampleDocument.h"
 #include "canvas/LayerEvent.h"
 #include "canvas/VectorPaintChain.h"
@@ -199,10 +199,11 @@ void LayerMgrTest::refusesToTransformALockedLayer()
     sample.layer(SampleDocument::Locked).setChecked(true);
     const QStringList before = sample.dump();
     VectorPaintChain chain;
-    const MessageBoxes boxes;
+    const DialogAnswers answers;
     sample.manager.visualize(QTransform::fromTranslate(5, 5), &chain);
     sample.manager.save(QTransform::fromTranslate(5, 5), &chain);
-    QCOMPARE(boxes.text, QString("The layer is locked, to unlock use the unlock button."));
+    QCOMPARE(answers.texts.value(0),
+             QString("The layer is locked, to unlock use the unlock button."));
     QCOMPARE(sample.dump(), before);
     QCOMPARE(UndoStack::instance()->stack()->count(), 0);
 }

@@ -183,9 +183,9 @@ private slots:
         m_host->document()->layer(0).setLocked(true);
         const int steps = m_host->steps()->count();
         {
-            MessageBoxes boxes;
+            DialogAnswers answers;
             m_host->drag({{50, 50}, {10, 10}});
-            QVERIFY(boxes.text.contains("locked"));
+            QVERIFY(answers.texts.value(0).contains("locked"));
         }
         QCOMPARE(m_host->steps()->count(), steps);
         m_host->document()->layer(0).setLocked(false);

@@ -128,7 +128,7 @@ private slots:
         QCOMPARE(m_host->steps()->count(), steps + 2);
 
         // A drag that began with another tool moves nothing.
-        MessageBoxes boxes;
+        DialogAnswers answers;
         (*m_host)->tool<BrushTool>()->activate();
         m_host->press({10, 10});
         tool()->activate();
@@ -193,14 +193,14 @@ private slots:
         tool()->activate();
         type("Hi");
         UndoStack::instance()->offLayer(m_host->document()->layer(1));
-        MessageBoxes boxes;
+        DialogAnswers answers;
         type("x");
-        QCOMPARE(boxes.text, "You are trying to draw on invisible layer.");
+        QCOMPARE(answers.texts.value(0), "You are trying to draw on invisible layer.");
         UndoStack::instance()->onLayer(m_host->document()->layer(1));
         UndoStack::instance()->lockLayer(m_host->document()->id(), 1);
         const int steps = m_host->steps()->count();
         type("x");
-        QCOMPARE(boxes.text, "The layer is locked, to unlock use the unlock button.");
+        QCOMPARE(answers.texts.value(1), "The layer is locked, to unlock use the unlock button.");
         m_host->drag({{9, 9}, {29, 19}});
         QCOMPARE(m_host->steps()->count(), steps);
         QCOMPARE(stored().text(), "Hi");
