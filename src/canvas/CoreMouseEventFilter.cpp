@@ -17,8 +17,6 @@ PaintMouseEvent movedTo(const QPointF& pos, QEvent::Type type, const PaintMouseE
 
 } // namespace
 
-const QString CoreMouseEventFilter::UUID = "{480e82cb-abe2-47a3-bf67-b1f40ce4cbb3}";
-
 CoreMouseEventFilter::CoreMouseEventFilter(QObject* parent)
     : Tool(parent)
 {

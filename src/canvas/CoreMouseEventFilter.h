@@ -14,7 +14,7 @@ class CoreMouseEventFilter : public Tool, public AbstractMouseEventLink
     Q_OBJECT
 
 public:
-    static const QString UUID;
+    static inline const QString UUID = "{480e82cb-abe2-47a3-bf67-b1f40ce4cbb3}";
 
     explicit CoreMouseEventFilter(QObject* parent);
 
@@ -26,7 +26,6 @@ public:
 
     /// Off for tools that give Shift a meaning of their own.
     void setShiftModeEnabled(bool enabled) { m_shiftModeEnabled = enabled; }
-    bool isShiftModeEnabled() const { return m_shiftModeEnabled; }
 
     void mouseMoveEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;

@@ -146,11 +146,6 @@ void BaseBrushOption::setModel(Model<QList<ColorPoint>>* model, ModelRole role)
     if (role == FalloffCurveRole) model->addItem(m_curve);
 }
 
-int BaseBrushOption::sizeValue() const
-{
-    return m_size->value();
-}
-
 bool BaseBrushOption::pressureChangeSize() const
 {
     return m_pressureSize->value();

@@ -56,7 +56,6 @@ protected:
 
     /// The colour that the mask cuts the tip out of.
     virtual QImage prepareCanvas(const QBrush& brush);
-    int sizeValue() const;
 
 private:
     /// What a mask is made from.
