@@ -15,8 +15,10 @@ ExportTool::ExportTool(QObject* parent)
 {
     m_action->setToolTip(tr("Export"));
     m_action->setStatusTip(tr("Export"));
-    // The tool that the user works with comes back.
-    connect(m_action, &QAction::triggered, this, &ExportTool::activateInStack);
+    // The tool that the user works with comes back. Queued, or a screen reader that triggers the
+    // action waits until the dialog is closed.
+    connect(m_action, &QAction::triggered, this, &ExportTool::activateInStack,
+            Qt::QueuedConnection);
 }
 
 QString ExportTool::toolName() const

@@ -48,8 +48,10 @@ ImportTool::ImportTool(QObject* parent)
     m_suffixes.append(Drawing::SUFFIX);
     m_action->setToolTip(tr("Import"));
     m_action->setStatusTip(tr("Import"));
-    // The tool that the user works with comes back.
-    connect(m_action, &QAction::triggered, this, &ImportTool::activateInStack);
+    // The tool that the user works with comes back. Queued, or a screen reader that triggers the
+    // action waits until the dialog is closed.
+    connect(m_action, &QAction::triggered, this, &ImportTool::activateInStack,
+            Qt::QueuedConnection);
 }
 
 QString ImportTool::toolName() const

@@ -195,6 +195,7 @@ void FileToolsTest::asksForAFile()
     {
         DialogRobot cancels({[](QWidget* dialog) { dialog->close(); }});
         action->trigger();
+        QCoreApplication::processEvents();
         QVERIFY(cancels.isDone());
         QCOMPARE(document()->layersCount(), 1);
         QCOMPARE(m_host->currentToolUuid(), QString());
@@ -203,6 +204,7 @@ void FileToolsTest::asksForAFile()
     const QString path = writePicture("a.png", {30, 20});
     DialogRobot chooses({DialogRobot::chooseFile(path)});
     action->trigger();
+    QCoreApplication::processEvents();
     QVERIFY(chooses.isDone());
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(QSettings().value("image_file_path").toString(), path);
@@ -234,6 +236,7 @@ void FileToolsTest::exportsChosenLayers()
                        },
                        DialogRobot::chooseFile(path, "png")});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
+    QCoreApplication::processEvents();
     QVERIFY(robot.isDone());
     const QImage image(path);
     QCOMPARE(image.size(), QSize(40, 30));
@@ -269,6 +272,7 @@ void FileToolsTest::exportsOneLayerAtOnce()
     m_host->createNewDocument(filled({40, 30}, Qt::green));
     DialogRobot robot({DialogRobot::chooseFile(m_folder->filePath("one.bmp"), "bmp")});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
+    QCoreApplication::processEvents();
     QVERIFY(robot.isDone());
     QCOMPARE(QImage(m_folder->filePath("one.bmp")).pixelColor(3, 3), QColor(Qt::green));
 }
@@ -365,6 +369,7 @@ void FileToolsTest::bringsTheToolInUseBack()
 
     DialogRobot robot({[](QWidget* dialog) { dialog->close(); }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
+    QCoreApplication::processEvents();
     QVERIFY(robot.isDone());
     QCOMPARE(m_host->currentToolUuid(), inUse);
 }
