@@ -82,6 +82,101 @@ std::optional<QRect> place(const QXmlStreamAttributes& attributes, const QSize& 
     return HVUtils::isUsableImageSize(both.size()) ? std::optional(rect) : std::nullopt;
 }
 
+/// Reads a drawing while the pictures that it has already met are unpacked.
+class Reader
+{
+public:
+    explicit Reader(QIODevice* device)
+        : m_xml(device)
+    {
+    }
+
+    std::optional<Drawing> read()
+    {
+        while (!m_xml.atEnd())
+            if (m_xml.readNext() == QXmlStreamReader::StartElement) readElement();
+        if (m_xml.hasError()) {
+            qDebug() << "Document" << m_xml.errorString();
+            m_drawing.damaged = true;
+        }
+        takePictures();
+        return m_found ? std::optional(std::move(m_drawing)) : std::nullopt;
+    }
+
+private:
+    struct Picture
+    {
+        qsizetype layer;
+        QRect rect;
+        QFuture<QImage> image;
+    };
+
+    /// Elements count wherever they stand.
+    void readElement()
+    {
+        if (m_xml.name() == u"layers" && !m_found) {
+            readDocument(m_xml.attributes());
+        } else if (m_xml.name() == u"layer" && m_found) {
+            readLayer(m_xml.attributes());
+        } else if (m_xml.name() == u"image" && !m_drawing.layers.isEmpty()) {
+            readPicture(m_xml.attributes());
+        } else if (m_xml.name() == u"vector" && !m_drawing.layers.isEmpty()) {
+            const QString text = m_xml.readElementText();
+            if (!m_xml.hasError())
+                m_drawing.layers.last().overlay = QByteArray::fromBase64(text.toLatin1());
+        }
+    }
+
+    void readDocument(const QXmlStreamAttributes& attributes)
+    {
+        m_found = true;
+        m_drawing.size = QSize(number(attributes, "width"), number(attributes, "height"));
+        m_drawing.dpi = number(attributes, "dpi");
+        m_drawing.id = number(attributes, "id");
+    }
+
+    void readLayer(const QXmlStreamAttributes& attributes)
+    {
+        DrawingLayer layer;
+        layer.name = attributes.value(QLatin1String("name")).toString();
+        layer.visible = QVariant(attributes.value(QLatin1String("visible")).toString()).toBool();
+        layer.opacity = attributes.value(QLatin1String("opacity")).toDouble();
+        layer.type = number(attributes, "type");
+        m_drawing.layers.append(layer);
+    }
+
+    void readPicture(const QXmlStreamAttributes& attributes)
+    {
+        const std::optional<QRect> rect = place(attributes, m_drawing.size);
+        const QString text = m_xml.readElementText();
+        if (rect == QRect()) return;
+        if (m_xml.hasError() || !rect) {
+            m_drawing.damaged = true;
+            return;
+        }
+        const auto unpack = [this, text, size = rect->size()] {
+            return m_unpacker.image(text.toLatin1(), size);
+        };
+        m_pictures.append({m_drawing.layers.size() - 1, *rect, QtConcurrent::run(unpack)});
+    }
+
+    void takePictures()
+    {
+        for (Picture& picture : m_pictures) {
+            DrawingLayer& layer = m_drawing.layers[picture.layer];
+            layer.image = picture.image.takeResult();
+            layer.rect = picture.rect;
+            if (layer.image.isNull()) m_drawing.damaged = true;
+        }
+    }
+
+    QXmlStreamReader m_xml;
+    Drawing m_drawing;
+    bool m_found = false;
+    Unpacker m_unpacker;
+    QList<Picture> m_pictures;
+};
+
 } // namespace
 
 bool Drawing::isFileName(const QString& fileName)
@@ -132,63 +227,5 @@ bool Drawing::write(QIODevice* device) const
 
 std::optional<Drawing> Drawing::read(QIODevice* device)
 {
-    Drawing drawing;
-    bool found = false;
-    Unpacker unpacker;
-    struct Picture
-    {
-        qsizetype layer;
-        QRect rect;
-        QFuture<QImage> image;
-    };
-    QList<Picture> pictures;
-
-    // Elements count wherever they stand.
-    QXmlStreamReader xml(device);
-    while (!xml.atEnd()) {
-        if (xml.readNext() != QXmlStreamReader::StartElement) continue;
-        const QXmlStreamAttributes attributes = xml.attributes();
-        if (xml.name() == u"layers" && !found) {
-            found = true;
-            drawing.size = QSize(number(attributes, "width"), number(attributes, "height"));
-            drawing.dpi = number(attributes, "dpi");
-            drawing.id = number(attributes, "id");
-        } else if (xml.name() == u"layer" && found) {
-            DrawingLayer layer;
-            layer.name = attributes.value(QLatin1String("name")).toString();
-            layer.visible =
-                QVariant(attributes.value(QLatin1String("visible")).toString()).toBool();
-            layer.opacity = attributes.value(QLatin1String("opacity")).toDouble();
-            layer.type = number(attributes, "type");
-            drawing.layers.append(layer);
-        } else if (xml.name() == u"image" && !drawing.layers.isEmpty()) {
-            const std::optional<QRect> rect = place(attributes, drawing.size);
-            const QString text = xml.readElementText();
-            if (rect == QRect()) continue;
-            if (xml.hasError() || !rect) {
-                drawing.damaged = true;
-                continue;
-            }
-            const auto unpack = [&unpacker, text, size = rect->size()] {
-                return unpacker.image(text.toLatin1(), size);
-            };
-            pictures.append({drawing.layers.size() - 1, *rect, QtConcurrent::run(unpack)});
-        } else if (xml.name() == u"vector" && !drawing.layers.isEmpty()) {
-            const QString text = xml.readElementText();
-            if (!xml.hasError())
-                drawing.layers.last().overlay = QByteArray::fromBase64(text.toLatin1());
-        }
-    }
-    if (xml.hasError()) {
-        qDebug() << "Document" << xml.errorString();
-        drawing.damaged = true;
-    }
-    for (Picture& picture : pictures) {
-        DrawingLayer& layer = drawing.layers[picture.layer];
-        layer.image = picture.image.takeResult();
-        layer.rect = picture.rect;
-        if (layer.image.isNull()) drawing.damaged = true;
-    }
-    if (!found) return std::nullopt;
-    return drawing;
+    return Reader(device).read();
 }
