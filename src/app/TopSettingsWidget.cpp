@@ -11,7 +11,7 @@ TopSettingsWidget::TopSettingsWidget(QWidget* parent)
     , m_layout(new QHBoxLayout(m_content))
     , m_settingsButton(new ToolSettingsContainer)
 {
-    m_layout->setContentsMargins(0, 0, 0, 0);
+    m_layout->setContentsMargins(0, 0, 6, 0);
     rebuildLayout();
 }
 
