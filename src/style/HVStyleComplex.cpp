@@ -32,6 +32,50 @@ int zeroPosition(const QStyleOptionSlider* slider, int first, int last)
                                                    last - first, slider->upsideDown);
 }
 
+/// Four lines along the slider. The way from its start (or from zero) to its knob is lit.
+void drawGroove(const QStyleOptionSlider& slider, const QRect& groove, int middle, int inset,
+                const QPoint& knob, QPainter* painter)
+{
+    const bool isHorizontal = slider.orientation == Qt::Horizontal;
+    for (int i = 0; i < 4; ++i) {
+        const auto drawLine = [&](const QString& key, int from, int to) {
+            painter->setPen(color(key + QString::number(i + 1)));
+            if (isHorizontal) {
+                const int y = groove.top() + middle - 2 + i;
+                painter->drawLine(from, y, to, y);
+            } else {
+                const int x = groove.left() + middle - 3 + i;
+                painter->drawLine(x, from, x, to);
+            }
+        };
+        const int start = inset + (i == 1 ? 0 : 1);
+        const int first = (isHorizontal ? groove.left() : groove.top()) + start;
+        const int last = (isHorizontal ? groove.right() : groove.bottom()) - inset;
+        drawLine("Slider.color", first, last);
+        const int here = isHorizontal ? knob.x() : knob.y();
+        const int zero = std::clamp(zeroPosition(&slider, first, last), first, last);
+        if (here != zero)
+            drawLine("Slider.hasFocus.color", std::min(here, zero), std::max(here, zero));
+    }
+}
+
+void drawKnob(const QStyleOptionSlider& slider, const QRect& handle, QPainter* painter)
+{
+    const bool isHorizontal = slider.orientation == Qt::Horizontal;
+    const QPixmap knob =
+        pixmap(QString(isHorizontal ? "sliderHandleHorizontal" : "sliderHandleVertical") +
+               (slider.state & QStyle::State_HasFocus    ? "Selected"
+                : slider.state & QStyle::State_MouseOver ? "Hover"
+                                                         : "Normal"));
+    if (isHorizontal) {
+        painter->drawPixmap(handle.left() + (handle.width() - knob.width()) / 2, handle.top(),
+                            knob);
+    } else {
+        painter->drawPixmap(handle.right() - knob.width(),
+                            handle.top() + (handle.height() - knob.height()) / 2, knob);
+    }
+}
+
 void drawFocusRing(const QStyleOption* option, QPainter* painter, const QString& penKey,
                    const QBrush& fill)
 {
@@ -138,55 +182,15 @@ bool HVStyle::drawSlider(const QStyleOptionComplex* option, QPainter* painter,
     const auto* source = qstyleoption_cast<const QStyleOptionSlider*>(option);
     if (!source) return false;
     QStyleOptionSlider slider(*source);
-    const bool isHorizontal = slider.orientation == Qt::Horizontal;
-    const bool hasFocus = slider.state & State_HasFocus;
-    const bool isHovered = slider.state & State_MouseOver;
     const QRect handle = proxy()->subControlRect(CC_Slider, &slider, SC_SliderHandle, widget);
-
-    // The way from the slider's start (or from zero) to its handle is lit.
-    const QString lit = widget && widget->property("onAccent").toBool() ? "Slider.onAccent.color"
-                                                                        : "Slider.hasFocus.color";
     if (slider.subControls & SC_SliderGroove) {
-        const int middle = proxy()->pixelMetric(PM_SliderControlThickness, &slider, widget) / 2;
+        const QRect groove = proxy()->subControlRect(CC_Slider, &slider, SC_SliderGroove, widget);
+        const int thickness = proxy()->pixelMetric(PM_SliderControlThickness, &slider, widget);
         const int inset = proxy()->pixelMetric(PM_SliderLength, &slider, widget) / 2;
-        const QRect g = proxy()->subControlRect(CC_Slider, &slider, SC_SliderGroove, widget);
-        for (int i = 0; i < 4; ++i) {
-            const int start = inset + (i == 1 ? 0 : 1);
-            const auto drawLine = [&](const QString& key, int from, int to) {
-                painter->setPen(color(key + QString::number(i + 1)));
-                if (isHorizontal) {
-                    const int y = g.top() + middle - 2 + i;
-                    painter->drawLine(from, y, to, y);
-                } else {
-                    const int x = g.left() + middle - 3 + i;
-                    painter->drawLine(x, from, x, to);
-                }
-            };
-            const int first = (isHorizontal ? g.left() : g.top()) + start;
-            const int last = (isHorizontal ? g.right() : g.bottom()) - inset;
-            drawLine("Slider.color", first, last);
-            const int here = isHorizontal ? handle.center().x() : handle.center().y();
-            const int zero = std::clamp(zeroPosition(&slider, first, last), first, last);
-            if (here != zero)
-                drawLine(lit, std::min(here, zero), std::max(here, zero));
-        }
-        slider.subControls &= ~SC_SliderGroove;
+        drawGroove(slider, groove, thickness / 2, inset, handle.center(), painter);
     }
-    if (slider.subControls & SC_SliderHandle) {
-        const QPixmap knob =
-            pixmap(QString(isHorizontal ? "sliderHandleHorizontal" : "sliderHandleVertical") +
-                   (hasFocus    ? "Selected"
-                    : isHovered ? "Hover"
-                                : "Normal"));
-        if (isHorizontal) {
-            painter->drawPixmap(handle.left() + (handle.width() - knob.width()) / 2, handle.top(),
-                                knob);
-        } else {
-            painter->drawPixmap(handle.right() - knob.width(),
-                                handle.top() + (handle.height() - knob.height()) / 2, knob);
-        }
-        slider.subControls &= ~SC_SliderHandle;
-    }
+    if (slider.subControls & SC_SliderHandle) drawKnob(slider, handle, painter);
+    slider.subControls &= ~(SC_SliderGroove | SC_SliderHandle);
     QProxyStyle::drawComplexControl(CC_Slider, &slider, painter, widget);
     return true;
 }
