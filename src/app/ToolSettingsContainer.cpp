@@ -39,6 +39,6 @@ void ToolSettingsContainer::onWidgetShow(bool show)
 
 void ToolSettingsContainer::onClick()
 {
-    if (m_popup->isPopup()) m_popup->openAt(mapToGlobal(QPoint(width() - 1, 0)));
+    if (m_popup->isPopup()) m_popup->openAt(mapToGlobal(QPoint(0, height())));
     m_popup->show();
 }
