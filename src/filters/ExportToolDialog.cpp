@@ -237,15 +237,18 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
     }
 }
 
-/// Who leaves the first format and types the suffix of another one means that one.
+/// Who leaves the first picture format and types the suffix of another one means that one. A
+/// drawing stays a drawing: a picture would lose its layers.
 ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& choices, int chosen,
                                                         const QString& fileName)
 {
+    const Filter filter = choices.value(chosen);
+    if (chosen != 0 || filter.format.isEmpty()) return filter;
     const QString suffix = QFileInfo(fileName).suffix();
-    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
-        return filter.suffixes.contains(suffix, Qt::CaseInsensitive);
+    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& other) {
+        return other.suffixes.contains(suffix, Qt::CaseInsensitive);
     });
-    return chosen == 0 && named != choices.end() ? *named : choices.value(chosen);
+    return named != choices.end() ? *named : filter;
 }
 
 bool ExportToolDialog::mayReplace(const QString& fileName)

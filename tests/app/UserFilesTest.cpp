@@ -269,6 +269,22 @@ private slots:
         QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
     }
 
+    /// Save keeps the layers, whatever suffix is typed while the drawing type is chosen.
+    void drawingNamedLikeAPictureStaysADrawing()
+    {
+        host()->createNewDocument(SIZE);
+        fill(Qt::red);
+        DialogAnswers answers({path("x.png")});
+        QVERIFY(m_window->onSave());
+        QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList("x.png.vrk"));
+        QCOMPARE(colourOf(path("x.png.vrk")), QColor(Qt::red));
+        QVERIFY(!m_window->isWindowModified());
+        fill(Qt::green);
+        QVERIFY(m_window->onSave());
+        QCOMPARE(answers.texts.size(), 1);
+        QCOMPARE(colourOf(path("x.png.vrk")), QColor(Qt::green));
+    }
+
     void importedPictureIsNeverOverwritten()
     {
         QImage picture(SIZE, QImage::Format_RGB32);
