@@ -5,6 +5,7 @@
 #include "tools/paint/TextTool.h"
 #include "tools/paint/TextTopOption.h"
 
+#include <QComboBox>
 #include <QPushButton>
 #include <QSpinBox>
 
@@ -167,6 +168,17 @@ private slots:
         QCOMPARE(size->value(), 24);
         QCOMPARE(m_host->steps()->count(), 6);
         QCOMPARE(stored().text(), "Hi");
+    }
+
+    void settingsBarFollowsThePanelsAlignment()
+    {
+        tool()->activate();
+        type("Hi");
+        QVERIFY(button("btnAlignLeft")->isDefault());
+        tool()->toolSettings()->findChild<QComboBox*>()->setCurrentIndex(2);
+        QCOMPARE(int(stored().alignment()), int(Qt::AlignRight));
+        QVERIFY(button("btnAlignRight")->isDefault());
+        QVERIFY(!button("btnAlignLeft")->isDefault());
     }
 
     void otherLayersKeepTheirTexts()
