@@ -495,6 +495,8 @@ void Scale::sizeChanged(const QSize& size)
     m_navigatorOption->setRatioForPreview(
         std::min(1.0, double(NavigatorWidget::DEFAULT_SIZE) / std::max(longest, 1)));
     m_navigatorOption->resize(thumbnailSize());
+    // The navigator keeps its size, but not the picture of a closed document.
+    if (size.isEmpty()) m_navigatorOption->setImage({});
     if (longest <= TINY_DOCUMENT) m_navigatorOption->setVisibleNavigationRect(false);
     slotSetVisibleArea(m_navigatorOption->navigationRectDeserialized());
 }

@@ -266,6 +266,18 @@ private slots:
         view.subsystem.setSize({-1, -1});
     }
 
+    void navigatorForgetsAClosedDocument()
+    {
+        View view({1400, 700});
+        QImage picture(1400, 700, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::red);
+        view.tool.onCanvasImageChanged(picture);
+        const auto shown = [&] { return view.navigator()->grab().toImage().pixelColor(35, 17); };
+        QCOMPARE(shown(), QColor(Qt::red));
+        view.subsystem.setSize({-1, -1});
+        QVERIFY(shown() != QColor(Qt::red));
+    }
+
     void keepsNoCopyOfThePicture()
     {
         View view({1400, 700});
