@@ -49,7 +49,8 @@ void arrowDrag(benchmark::State& state)
         canvas.move(grip + QPointF(step % 100, step % 70));
         canvas.settle();
     }
-    canvas.release(grip);
+    // A release might hit a point of another figure, and the tool would ask whether to join them.
+    canvas->tool<ArrowTool>()->deactivate();
 }
 BENCHMARK(arrowDrag)->ArgName("curves")->Arg(100)->Arg(5000)->Unit(benchmark::kMillisecond);
 
