@@ -1,5 +1,7 @@
 #include "TestCase.h"
 
+#include "OwnHome.h"
+
 #ifdef TEST_WITH_WIDGETS
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
@@ -19,13 +21,6 @@ QMap<QByteArray, TestCaseBase::Factory>& testCases()
     return cases;
 }
 
-void useOwnHome(const QString& home)
-{
-    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
-        qputenv(name, home.toUtf8());
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-}
-
 } // namespace
 
 TestCaseBase::TestCaseBase(const char* name, Factory factory)
@@ -41,8 +36,7 @@ int main(int argc, char** argv)
                  testCases().keys().join(" ").constData());
         return 2;
     }
-    QTemporaryDir home;
-    useOwnHome(home.path());
+    const OwnHome home;
     TestApplication application(argc, argv);
     application.setApplicationName("Tessaro");
     application.setOrganizationName("Halvorn");
