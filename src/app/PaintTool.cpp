@@ -364,6 +364,11 @@ void PaintTool::deactivateCurrentTool()
     m_currentUuid.clear();
 }
 
+void PaintTool::finishEdits()
+{
+    for (Tool* tool : std::as_const(m_tools)) tool->finishEdit();
+}
+
 void PaintTool::slotPaintBegin()
 {
     m_painting = true;
@@ -470,6 +475,7 @@ void PaintTool::saveToolState()
 /// Leaves the current document and takes on the options of another one, or those of a new one.
 void PaintTool::rePrepareDocument(int id)
 {
+    finishEdits();
     const QString tool = m_toolStack.isEmpty() ? m_currentUuid : m_toolStack.first();
     deactivateCurrentTool();
     saveToolState();
@@ -563,6 +569,7 @@ void PaintTool::removeDocument(int id)
 
 bool PaintTool::saveToFile(const QString& fileName)
 {
+    finishEdits();
     return m_layerMgr->saveToFile(fileName);
 }
 

@@ -46,6 +46,8 @@ void Tool::onActivate() {}
 
 void Tool::onDeactivate() {}
 
+void Tool::finishEdit() {}
+
 void Tool::activate()
 {
     if (m_toolboxAction) m_toolboxAction->setChecked(true);

@@ -38,6 +38,9 @@ public:
     virtual ActionList toolActions();
     virtual void onActivate();
     virtual void onDeactivate();
+    /// Lands what the tool still holds back, such as floating pixels or an open frame: the document
+    /// is about to be saved, exported, closed or left. The tool stays active.
+    virtual void finishEdit();
 
     void setGlobalSettings(GlobalSettings* settings) { m_globalSettings = settings; }
     GlobalSettings* globalSettings() const { return m_globalSettings; }

@@ -4,8 +4,8 @@
 
 #include <QPointer>
 
-/// Everything pushed while this lives becomes one undo step. It ends on the stack on which it
-/// began, whatever document is current by then.
+/// Everything pushed while this lives becomes one undo step, and nothing pushed leaves none. It ends
+/// on the stack on which it began, whatever document is current by then.
 class UndoMacro
 {
 public:
@@ -16,7 +16,13 @@ public:
     }
     ~UndoMacro()
     {
-        if (m_stack) m_stack->endMacro();
+        if (!m_stack) return;
+        m_stack->endMacro();
+        // Inside another macro nothing can be undone, and that one is the step.
+        const int step = m_stack->index() - 1;
+        if (!m_stack->canUndo() || m_stack->command(step)->childCount() > 0) return;
+        const_cast<QUndoCommand*>(m_stack->command(step))->setObsolete(true);
+        m_stack->undo();
     }
     Q_DISABLE_COPY_MOVE(UndoMacro)
 

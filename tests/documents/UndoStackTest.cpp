@@ -2,6 +2,8 @@
 
 #include "SampleDocument.h"
 
+#include "documents/UndoMacro.h"
+
 #include <QAction>
 
 class UndoStackTest : public QObject
@@ -13,6 +15,7 @@ private slots:
     void followsTheCurrentDocument();
     void undoesWhatWasDoneWithoutDocument();
     void survivesTheStackInUse();
+    void macroWithoutStepsLeavesNone();
 };
 
 static QStringList* listen(QObject* context)
@@ -91,6 +94,28 @@ void UndoStackTest::survivesTheStackInUse()
     QVERIFY(undo->stack());
     QCOMPARE(undo->stack()->count(), 0);
     undo->clear();
+}
+
+void UndoStackTest::macroWithoutStepsLeavesNone()
+{
+    SampleDocument sample;
+    QUndoStack* stack = UndoStack::instance()->stack();
+    {
+        const UndoMacro outer("Outer");
+        UndoStack::instance()->offLayer(sample.layer(0));
+        const UndoMacro inner("Inner");
+    }
+    {
+        const UndoMacro empty("Empty");
+    }
+    QCOMPARE(stack->count(), 1);
+    QCOMPARE(stack->undoText(), "Outer");
+    stack->undo();
+    QVERIFY(sample.layer(0).isVisible());
+    {
+        const UndoMacro first("First");
+    }
+    QCOMPARE(stack->count(), 0);
 }
 
 static const TestCase<UndoStackTest> undoStackTest("UndoStackTest");
