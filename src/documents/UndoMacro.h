@@ -4,8 +4,8 @@
 
 #include <QPointer>
 
-/// Everything pushed while this lives becomes one undo step, and nothing pushed leaves none. It ends
-/// on the stack on which it began, whatever document is current by then.
+/// Everything pushed while this lives becomes one undo step, and nothing pushed leaves none. It
+/// ends on the stack on which it began, whatever document is current by then.
 class UndoMacro
 {
 public:
