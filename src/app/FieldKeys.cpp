@@ -3,9 +3,12 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QTextEdit>
 
 namespace {
@@ -80,4 +83,21 @@ bool endsInput(const QKeyEvent& key, const QWidget* focus)
     const bool isEnd =
         key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter || key.key() == Qt::Key_Escape;
     return isEnd && isTextField(focus);
+}
+
+void takeTypedValue(QWidget* focus)
+{
+    if (!isTextField(focus)) return;
+    QGuiApplication::inputMethod()->commit();
+    const QPointer<QWidget> field = focus;
+    const QPointer<QLineEdit> line = qobject_cast<QLineEdit*>(focus);
+    const int caret = line ? line->cursorPosition() : 0;
+    // Sent by hand, since a window that is not active has a field, but nothing to take from it.
+    const auto send = [&](QEvent::Type type) {
+        QFocusEvent event(type, Qt::OtherFocusReason);
+        if (field) QCoreApplication::sendEvent(field, &event);
+    };
+    send(QEvent::FocusOut);
+    if (field && field->hasFocus()) send(QEvent::FocusIn);
+    if (line) line->setCursorPosition(caret);
 }

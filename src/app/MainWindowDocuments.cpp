@@ -161,6 +161,7 @@ bool MainWindow::importAsDocument(ImportTool* import, const QString& fileName, c
 
 bool MainWindow::onSave()
 {
+    m_paintTool->finishEdits();
     const QString path = m_documentPaths.value(m_paintTool->currentDocumentId());
     return path.isEmpty() ? onSaveAs() : saveTo(path);
 }
@@ -170,6 +171,7 @@ bool MainWindow::onSaveAs()
     const int id = m_paintTool->currentDocumentId();
     ExportTool* exporter = m_paintTool->tool<ExportTool>();
     if (id == -1 || !exporter) return false;
+    m_paintTool->finishEdits();
     const QString start = m_documentPaths.value(id, QDir::homePath() + "/Untitled.vrk");
     const QString path = exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"),
                                              "/" + nameOf(start));
@@ -212,6 +214,7 @@ bool MainWindow::confirmClose(int id)
 
 bool MainWindow::closeDocument(int id)
 {
+    m_paintTool->finishEdits();
     if (!m_paintTool->layerManager()->document(id)) return true;
     if (m_paintTool->documentIsChanged(id) && !confirmClose(id)) return false;
     if (m_paintTool->layerManager()->documents().size() == 1) {

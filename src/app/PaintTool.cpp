@@ -1,5 +1,6 @@
 #include "app/PaintTool.h"
 
+#include "app/FieldKeys.h"
 #include "canvas/CoreMouseEventFilter.h"
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/PaintCanvas.h"
@@ -366,6 +367,8 @@ void PaintTool::deactivateCurrentTool()
 
 void PaintTool::finishEdits()
 {
+    QWidget* const focus = QApplication::focusWidget();
+    takeTypedValue(focus || !m_viewport ? focus : m_viewport->window()->focusWidget());
     for (Tool* tool : std::as_const(m_tools)) tool->finishEdit();
 }
 
@@ -575,6 +578,7 @@ bool PaintTool::saveToFile(const QString& fileName)
 
 bool PaintTool::loadFile(const QString& fileName)
 {
+    finishEdits();
     deactivateCurrentTool();
     return m_layerMgr->loadFromFile(fileName);
 }

@@ -72,8 +72,9 @@ public:
     QMap<QString, Tool*> toolsMap() const { return m_tools; }
     QString currentToolUuid() const { return m_currentUuid; }
     void deactivateCurrentTool();
-    /// Whatever is begun and not yet in the document lands there. Call it before the current
-    /// document is saved, exported, closed or left.
+    /// Whatever is begun and not yet in the document lands there: a value that somebody is typing,
+    /// what a tool holds back (Tool::finishEdit). Every way to save, export, close or leave the
+    /// current document calls it first.
     void finishEdits();
     void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }
     /// Sets what may be dropped on the canvas beside drawings.

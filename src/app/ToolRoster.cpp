@@ -82,7 +82,12 @@ void PaintTool::createTools()
                 const auto size = [tool](const QString& file) { return tool->checkSize(file); };
                 setImageImporter({size, import}, tool->supportSufixes());
             }),
-        line<ExportTool>(28, [this](auto* tool) { tool->setLayerMgr(m_layerMgr); }),
+        line<ExportTool>(28,
+                         [this](ExportTool* tool) {
+                             tool->setLayerMgr(m_layerMgr);
+                             connect(tool, &ExportTool::aboutToExport, this,
+                                     &PaintTool::finishEdits);
+                         }),
         line<ColorPicker>(29,
                           [this](auto* tool) {
                               tool->setupLayerMgr(m_layerMgr);

@@ -17,8 +17,11 @@ ExportTool::ExportTool(QObject* parent)
     m_action->setStatusTip(tr("Export"));
     // The tool that the user works with comes back. Queued, or a screen reader that triggers the
     // action waits until the dialog is closed.
-    connect(m_action, &QAction::triggered, this, &ExportTool::activateInStack,
-            Qt::QueuedConnection);
+    const auto start = [this] {
+        emit aboutToExport();
+        activateInStack();
+    };
+    connect(m_action, &QAction::triggered, this, start, Qt::QueuedConnection);
 }
 
 QString ExportTool::toolName() const

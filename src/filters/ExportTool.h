@@ -29,6 +29,10 @@ public:
     /// cases.
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
+signals:
+    /// While the tool in use is still active and can land what it holds back.
+    void aboutToExport();
+
 private:
     void exportDocument();
 

@@ -228,6 +228,45 @@ private slots:
         QVERIFY(m_window->isWindowModified());
     }
 
+    /// An opacity without Return behind it is in the file, and never gets into another document.
+    void valuesStillBeingTypedCount()
+    {
+        const int first = changedDrawing("a.vrk", Qt::red, Qt::green);
+        const int second = changedDrawing("b.vrk", Qt::blue, Qt::yellow);
+        host()->switchDocument(first);
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        const auto type = [this](const QString& number) {
+            for (auto* field : m_window->findChildren<QSpinBox*>("sbOpacity")) {
+                if (!field->isVisible()) continue;
+                field->setFocus();
+                field->selectAll();
+                QTest::keyClicks(field, number);
+                return field;
+            }
+            return static_cast<QSpinBox*>(nullptr);
+        };
+        const auto opacity = [this](int id) {
+            return host()->layerManager()->document(id)->layer(0).opacity();
+        };
+
+        QSpinBox* field = type("4");
+        QVERIFY(field);
+        QVERIFY(m_window->onSave());
+        QCOMPARE(opacity(first), 0.04);
+        QVERIFY(!host()->documentIsChanged(first));
+        QTest::keyClicks(field, "0");
+        DialogAnswers answers({QMessageBox::Cancel});
+        m_window->onCloseDocument(first);
+        QCOMPARE(answers.texts.size(), 1);
+        QCOMPARE(opacity(first), 0.4);
+
+        type("50");
+        host()->switchDocument(second);
+        QCOMPARE(opacity(first), 0.5);
+        QCOMPARE(opacity(second), 1.0);
+    }
+
     void returnKeySavesBeforeClosing()
     {
         const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
