@@ -10,11 +10,6 @@ QImage with32Bits(const QImage& image)
                                                  : image.convertToFormat(QImage::Format_ARGB32);
 }
 
-bool isNear(int a, int b, int tolerance)
-{
-    return std::abs(a - b) < tolerance;
-}
-
 } // namespace
 
 FloodFill::FloodFill(const QImage& source, int tolerance)
@@ -26,10 +21,15 @@ FloodFill::FloodFill(const QImage& source, int tolerance)
 
 bool FloodFill::checkColor(const QPoint& point)
 {
-    const QRgb color = sourcePixel(point);
-    return isNear(qRed(color), qRed(m_seedColor), m_tolerance) &&
-           isNear(qGreen(color), qGreen(m_seedColor), m_tolerance) &&
-           isNear(qBlue(color), qBlue(m_seedColor), m_tolerance);
+    return difference(sourcePixel(point)) < m_tolerance;
+}
+
+int FloodFill::difference(QRgb color) const
+{
+    return std::max({std::abs(qRed(color) - qRed(m_seedColor)),
+                     std::abs(qGreen(color) - qGreen(m_seedColor)),
+                     std::abs(qBlue(color) - qBlue(m_seedColor)),
+                     std::abs(qAlpha(color) - qAlpha(m_seedColor))});
 }
 
 QRect FloodFill::rectRegion() const
@@ -96,5 +96,55 @@ void FloodFill::buildMask(const QPoint& seed, QRgb value)
                 inRun = open;
             }
         }
+    }
+}
+
+double FloodFill::groundShare(const QPoint& point) const
+{
+    int largest = 0;
+    for (int y = std::max(point.y() - EDGE_WIDTH, 0);
+         y <= std::min(point.y() + EDGE_WIDTH, m_source.height() - 1); ++y) {
+        const QRgb* source = sourceLine(y);
+        for (int x = std::max(point.x() - EDGE_WIDTH, 0);
+             x <= std::min(point.x() + EDGE_WIDTH, m_source.width() - 1); ++x)
+            largest = std::max(largest, difference(source[x]));
+    }
+    return largest > 0 ? 1 - double(difference(sourcePixel(point))) / largest : 0;
+}
+
+void FloodFill::softenEdge()
+{
+    if (m_count == 0 || m_tolerance == 0) return;
+    constexpr QPoint STEPS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+    const auto isFree = [this](const QPoint& point) {
+        return m_source.rect().contains(point) &&
+               reinterpret_cast<const QRgb*>(m_mask.constScanLine(point.y()))[point.x()] ==
+                   ORIGINAL_VALUE;
+    };
+
+    std::vector<QPoint> edge;
+    for (int y = m_minimumY; y <= m_maximumY; ++y) {
+        const QRgb* row = reinterpret_cast<const QRgb*>(m_mask.constScanLine(y));
+        for (int x = m_minimumX; x <= m_maximumX; ++x) {
+            if (row[x] == ORIGINAL_VALUE) continue;
+            for (const QPoint& step : STEPS)
+                if (isFree(QPoint(x, y) + step)) edge.push_back(QPoint(x, y) + step);
+        }
+    }
+    for (int distance = 1; distance <= EDGE_WIDTH; ++distance) {
+        std::vector<QPoint> next;
+        for (const QPoint& point : edge) {
+            if (!isFree(point)) continue;
+            const int alpha = qRound(qAlpha(m_value) * groundShare(point));
+            if (alpha == 0) continue;
+            reinterpret_cast<QRgb*>(m_mask.scanLine(point.y()))[point.x()] =
+                (m_value & RGB_MASK) | QRgb(alpha) << 24;
+            // Behind the top of a thin line the ground begins that was not meant.
+            for (const QPoint& step : STEPS)
+                if (isFree(point + step) &&
+                    difference(sourcePixel(point + step)) > difference(sourcePixel(point)))
+                    next.push_back(point + step);
+        }
+        edge = std::move(next);
     }
 }

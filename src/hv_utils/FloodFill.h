@@ -18,19 +18,29 @@ public:
 
     /// The seed itself is filled whatever its colour. A value of ORIGINAL_VALUE fills nothing.
     void buildMask(const QPoint& seed, QRgb value);
+    /// Lets the pixels of a smooth outline beside the fill take as much of it as they are still
+    /// ground: their alpha in the mask says how much. They don't count as filled.
+    void softenEdge();
     QImage mask() const { return m_mask; }
     int countPoints() const { return m_count; }
     /// The box of all pixels filled so far, one column and one row short.
     QRect rectRegion() const;
 
-    /// Whether red, green and blue each differ from the seed's by less than the tolerance. Only the
-    /// pixel's colour may decide, not its place.
+    /// Whether red, green, blue and alpha each differ from the seed's by less than the tolerance.
+    /// Only the pixel's colour may decide, not its place.
     virtual bool checkColor(const QPoint& point);
 
 protected:
     QRgb sourcePixel(const QPoint& point) const { return sourceLine(point.y())[point.x()]; }
 
 private:
+    /// So far a smooth outline may reach from the fill to its full colour.
+    static constexpr int EDGE_WIDTH = 2;
+
+    /// The largest one of all channels.
+    int difference(QRgb color) const;
+    /// 1 for the seed's colour, 0 for what differs most from it in the neighbourhood.
+    double groundShare(const QPoint& point) const;
     const QRgb* sourceLine(int y) const
     {
         return reinterpret_cast<const QRgb*>(m_sourceBits + y * m_source.bytesPerLine());

@@ -65,10 +65,9 @@ private slots:
         QCOMPARE(alone.countPoints(), 1);
         QCOMPARE(alone.rectRegion(), QRect(QPoint(3, 4), QPoint(2, 3)));
 
-        // Alpha is not compared.
         FloodFill all(image, 1);
         all.buildMask({3, 4}, Mark);
-        QCOMPARE(all.countPoints(), 30);
+        QCOMPARE(all.countPoints(), 29);
         QCOMPARE(all.rectRegion(), QRect(0, 0, 5, 4));
 
         for (const auto& [seed, value] : {std::pair(QPoint(6, 0), Mark), {QPoint(1, 1), QRgb(0)}}) {
@@ -76,6 +75,23 @@ private slots:
             QCOMPARE(all.countPoints(), 0);
             QCOMPARE(all.mask().pixel(1, 1), QRgb(0));
         }
+    }
+
+    void smoothOutlinesTakeAShareOfTheFill()
+    {
+        // Clear ground, the soft edge of a black line, the line, and clear ground behind it.
+        QImage image(8, 3, QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::transparent);
+        for (int y = 0; y < 3; ++y)
+            for (const auto& [x, alpha] : {std::pair(3, 51), {4, 204}, {5, 255}, {6, 51}})
+                image.setPixel(x, y, qRgba(0, 0, 0, alpha));
+        FloodFill fill(image, 12);
+        fill.buildMask({0, 1}, Mark);
+        fill.softenEdge();
+        QList<int> shares;
+        for (int x = 0; x < 8; ++x) shares.append(qAlpha(fill.mask().pixel(x, 1)));
+        QCOMPARE(shares, QList<int>({255, 255, 255, 204, 51, 0, 0, 0}));
+        QCOMPARE(fill.countPoints(), 9);
     }
 
     void redEyesAreFound()

@@ -4,7 +4,6 @@
 #include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
-#include "documents/Composition.h"
 #include "hv_utils/FloodFill.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
@@ -15,6 +14,33 @@
 #include <QAction>
 #include <QPainter>
 #include <QPainterPath>
+
+namespace {
+
+constexpr int FULL = 255;
+
+/// Paints a row of premultiplied pixels as far as the mask says. Where it holds a part only, the
+/// ground there gives way to the paint and what stands before it stays whole.
+void paintRow(QRgb* row, const QRgb* paint, const QRgb* mask, int width, QRgb ground)
+{
+    for (int x = 0; x < width; ++x) {
+        const int share = qAlpha(mask[x]);
+        if (share == 0) continue;
+        const int covering = qAlpha(paint[x]);
+        const auto mixed = [&](int shift) {
+            const auto channel = [shift](QRgb pixel) { return int(pixel >> shift & 0xff); };
+            const int old = channel(row[x]);
+            if (share == FULL) return channel(paint[x]) + (old * (FULL - covering) + 127) / FULL;
+            const int gained = channel(paint[x]) - channel(ground) * covering / FULL;
+            return std::clamp(old + gained * share / FULL, 0, FULL);
+        };
+        const int alpha = mixed(24);
+        row[x] = qRgba(std::min(mixed(16), alpha), std::min(mixed(8), alpha),
+                       std::min(mixed(0), alpha), alpha);
+    }
+}
+
+} // namespace
 
 ShadingTool::ShadingTool(QObject* parent)
     : CanvasTool(parent)
@@ -112,35 +138,40 @@ void ShadingTool::mouseReleaseEvent(PaintMouseEvent& event)
 
 void ShadingTool::fillArea(const QPoint& seed)
 {
-    QImage layer = m_canvas->topTarget();
+    const QImage layer = m_canvas->topTarget();
     QColor fillColor = color(m_useBackground);
     fillColor.setAlphaF(float(m_textures.opacity()));
     const bool isTextured = m_textures.isShapesEnabled();
-    if (layer.isNull() || (!isTextured && fillColor.alpha() == 0)) return;
+    if (!layer.rect().contains(seed) || (!isTextured && fillColor.alpha() == 0)) return;
 
-    constexpr int FULL = 255;
     FloodFill fill(layer, m_sensitivity.value() * FULL / 100);
-    fill.buildMask(seed, isTextured ? qRgb(FULL, FULL, FULL) : fillColor.rgba());
-    Composition picture;
-    picture.add(layer, QPoint(0, 0));
-    picture.add(isTextured ? texture(fill.mask()) : fill.mask(), QPoint(0, 0));
-    layer = picture.toImage(layer.rect());
-    m_canvas->commit(layer, layer.rect());
+    fill.buildMask(seed, qRgb(FULL, FULL, FULL));
+    fill.softenEdge();
+    const QImage picture = painted(layer, fill.mask(), seed,
+                                   isTextured ? m_textures.brush() : QBrush(fillColor));
+    m_canvas->commit(picture, picture.rect());
     m_canvas->updateChain();
 }
 
-/// The texture where the mask is. Its brush is as transparent as the opacity demands, and once more
-/// so is the fill.
-QImage ShadingTool::texture(const QImage& mask) const
+QImage ShadingTool::painted(const QImage& layer, const QImage& mask, const QPoint& seed,
+                            const QBrush& brush)
 {
-    QImage image = HVUtils::transparentImage(mask.size());
-    QPainter painter(&image);
-    painter.setOpacity(m_textures.opacity());
-    painter.fillRect(image.rect(), m_textures.brush());
-    painter.setOpacity(1.0);
-    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    painter.drawImage(0, 0, mask);
-    return image;
+    QImage result = layer.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QRgb ground = reinterpret_cast<const QRgb*>(result.constScanLine(seed.y()))[seed.x()];
+    constexpr int BAND_HEIGHT = 64;
+    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        QImage paint = HVUtils::transparentImage(band->size());
+        QPainter painter(&paint);
+        painter.translate(0, -top);
+        painter.fillRect(paint.rect().translated(0, top), brush);
+        painter.end();
+        for (int y = 0; y < band->height(); ++y)
+            paintRow(reinterpret_cast<QRgb*>(band->scanLine(y)),
+                     reinterpret_cast<const QRgb*>(paint.constScanLine(y)),
+                     reinterpret_cast<const QRgb*>(mask.constScanLine(top + y)), band->width(),
+                     ground);
+    });
+    return result;
 }
 
 // Paths and whole layers

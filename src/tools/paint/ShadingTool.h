@@ -53,7 +53,9 @@ private:
     QColor color(bool background) const;
     void fillLayer(bool background);
     void fillArea(const QPoint& seed);
-    QImage texture(const QImage& mask) const;
+    /// The layer with what the mask covers painted over. The seed has the ground's colour.
+    static QImage painted(const QImage& layer, const QImage& mask, const QPoint& seed,
+                          const QBrush& brush);
 
     PaintChain* m_canvas = nullptr;
     Option m_options;

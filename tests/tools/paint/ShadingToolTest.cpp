@@ -6,6 +6,7 @@
 #include "tools/paint/ShadingTool.h"
 
 #include <QAction>
+#include <QPainter>
 #include <QPainterPath>
 
 class ShadingToolTest : public QObject
@@ -134,6 +135,29 @@ private slots:
         QCOMPARE(m_host->steps()->count(), steps);
     }
 
+    void outlinesStayAndNoSeamRemains()
+    {
+        QImage drawing(200, 150, QImage::Format_ARGB32_Premultiplied);
+        drawing.fill(Qt::transparent);
+        QPainter painter(&drawing);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(Qt::black, 4));
+        painter.drawEllipse(QPointF(100.3, 75.2), 50, 40);
+        painter.end();
+        m_host->document()->update(drawing, drawing.rect());
+        m_host->click({100, 75});
+        const QImage filled = layer();
+        QCOMPARE(filled.pixel(100, 75), qRgb(255, 0, 0));
+        QCOMPARE(filled.pixel(10, 10), QRgb(0));
+        // From the middle to the line nothing shines through, and the line is still black.
+        int darkest = 255;
+        for (int x = 100; x < 150; ++x) {
+            QVERIFY2(qAlpha(filled.pixel(x, 75)) > 250, qPrintable(QString::number(x)));
+            darkest = std::min(darkest, qRed(filled.pixel(x, 75)));
+        }
+        QCOMPARE(darkest, 0);
+    }
+
     void texturesFillOnlyTheArea()
     {
         put(Qt::white, {0, 0, 100, 150});
@@ -147,8 +171,7 @@ private slots:
         for (int y = 0; y < 150; ++y)
             for (int x = 100; x < 200; ++x)
                 strongest = std::max(strongest, qAlpha(after.pixel(x, y)));
-        // The opacity counts twice.
-        QVERIFY2(strongest >= 62 && strongest <= 65, qPrintable(QString::number(strongest)));
+        QVERIFY2(strongest >= 126 && strongest <= 129, qPrintable(QString::number(strongest)));
     }
 };
 
