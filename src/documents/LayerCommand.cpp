@@ -5,7 +5,7 @@
 #include "documents/NormalLayer.h"
 
 LayerCommand::LayerCommand(int documentId, int index, const QString& label)
-    : QUndoCommand(label)
+    : UndoStep(label)
     , m_documentId(documentId)
     , m_index(index)
 {

@@ -2,8 +2,7 @@
 
 #include "documents/LayerAdapter.h"
 #include "documents/UndoSettings.h"
-
-#include <QUndoCommand>
+#include "documents/UndoStep.h"
 
 #include <optional>
 
@@ -11,7 +10,7 @@ class NormalLayer;
 
 /// A step on one item of a document, which it finds anew by document id and place each time it
 /// runs. Without a layer manager or document it does nothing.
-class LayerCommand : public QUndoCommand, public UndoSettings
+class LayerCommand : public UndoStep, public UndoSettings
 {
 protected:
     LayerCommand(int documentId, int index, const QString& label);
@@ -50,8 +49,8 @@ template <class T>
 class ChangeValueCommand : public LayerCommand
 {
 public:
-    void undo() override { set(m_before); }
-    void redo() override { set(m_after); }
+    void revert() override { set(m_before); }
+    void perform() override { set(m_after); }
 
 protected:
     using Setter = void (LayerAdapter::*)(T);

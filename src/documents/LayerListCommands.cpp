@@ -58,7 +58,7 @@ CloneCommand::CloneCommand(int documentId, int source, int copy)
 {
 }
 
-void CloneCommand::redo()
+void CloneCommand::perform()
 {
     add();
     const LayerAdapter source(m_source, documentId());
@@ -78,13 +78,13 @@ SwapLayersCommand::SwapLayersCommand(int documentId, int first, int second)
 {
 }
 
-void SwapLayersCommand::redo()
+void SwapLayersCommand::perform()
 {
     if (document()) document()->swapLayers(index(), m_second);
     refresh();
 }
 
-void SwapLayersCommand::undo()
+void SwapLayersCommand::revert()
 {
     if (document()) document()->swapLayers(m_second, index());
     refresh();
@@ -110,7 +110,7 @@ GroupLayers::GroupLayers(int documentId, const QList<int>& indices)
 {
 }
 
-void GroupLayers::redo()
+void GroupLayers::perform()
 {
     if (!document() || m_indices.isEmpty()) return;
     document()->groupLayers(m_indices);
@@ -118,7 +118,7 @@ void GroupLayers::redo()
     refresh();
 }
 
-void GroupLayers::undo()
+void GroupLayers::revert()
 {
     if (!document() || m_indices.isEmpty()) return;
     m_look = GroupLook::of(item());
@@ -131,7 +131,7 @@ UngroupLayers::UngroupLayers(int documentId, int index)
 {
 }
 
-void UngroupLayers::redo()
+void UngroupLayers::perform()
 {
     if (!item().isValid()) return;
     m_look = GroupLook::of(item());
@@ -139,7 +139,7 @@ void UngroupLayers::redo()
     refresh();
 }
 
-void UngroupLayers::undo()
+void UngroupLayers::revert()
 {
     // One index is an item that was no group.
     if (!document() || m_indices.size() < 2) return;
@@ -156,7 +156,7 @@ ImportCommand::ImportCommand(int documentId, const QList<QPair<QRect, QImage>>& 
 {
 }
 
-void ImportCommand::redo()
+void ImportCommand::perform()
 {
     if (!document()) return;
     m_inserted.clear();
@@ -174,7 +174,7 @@ void ImportCommand::redo()
     layerManager()->updateChain();
 }
 
-void ImportCommand::undo()
+void ImportCommand::revert()
 {
     if (!document()) return;
     while (!m_inserted.isEmpty()) document()->removeLayer(m_inserted.takeLast());
@@ -195,7 +195,7 @@ QList<NormalLayer*> ResizeCommand::layers() const
     return result;
 }
 
-void ResizeCommand::redo()
+void ResizeCommand::perform()
 {
     if (!document()) return;
     m_contents.clear();
@@ -208,7 +208,7 @@ void ResizeCommand::redo()
     refresh();
 }
 
-void ResizeCommand::undo()
+void ResizeCommand::revert()
 {
     if (!document()) return;
     layerManager()->resize(m_oldRect.size(), documentId());

@@ -31,16 +31,16 @@ class AddLayerCommand : public ManagedLayerCommand
 public:
     /// The image lies at the document's corner.
     AddLayerCommand(int documentId, int index, const QImage& image, const QString& materialUuid);
-    void undo() override { remove(); }
-    void redo() override { add(); }
+    void revert() override { remove(); }
+    void perform() override { add(); }
 };
 
 class RemoveLayerCommand : public ManagedLayerCommand
 {
 public:
     RemoveLayerCommand(int documentId, int index);
-    void undo() override { add(); }
-    void redo() override { remove(); }
+    void revert() override { add(); }
+    void perform() override { remove(); }
 };
 
 class CloneCommand : public ManagedLayerCommand
@@ -48,8 +48,8 @@ class CloneCommand : public ManagedLayerCommand
 public:
     /// Both places are counted with the copy inserted.
     CloneCommand(int documentId, int source, int copy);
-    void undo() override { remove(); }
-    void redo() override;
+    void revert() override { remove(); }
+    void perform() override;
 
 private:
     int m_source;
@@ -59,8 +59,8 @@ class SwapLayersCommand : public LayerCommand
 {
 public:
     SwapLayersCommand(int documentId, int first, int second);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     int m_second;
@@ -82,8 +82,8 @@ class GroupLayers : public LayerCommand
 public:
     /// The places are neighbours in ascending order.
     GroupLayers(int documentId, const QList<int>& indices);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QList<int> m_indices;
@@ -94,8 +94,8 @@ class UngroupLayers : public LayerCommand
 {
 public:
     UngroupLayers(int documentId, int index);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QList<int> m_indices;
@@ -108,8 +108,8 @@ class ImportCommand : public LayerCommand
 public:
     ImportCommand(int documentId, const QList<QPair<QRect, QImage>>& layers,
                   const QRect& placement);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QList<QPair<QRect, QImage>> m_layers;
@@ -122,8 +122,8 @@ class ResizeCommand : public LayerCommand
 {
 public:
     ResizeCommand(int documentId, const QRect& oldRect, const QRect& newRect);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QList<NormalLayer*> layers() const;

@@ -15,7 +15,7 @@ DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& imag
 {
 }
 
-void DrawLayerCommand::redo()
+void DrawLayerCommand::perform()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -28,7 +28,7 @@ void DrawLayerCommand::redo()
     refresh();
 }
 
-void DrawLayerCommand::undo()
+void DrawLayerCommand::revert()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -45,7 +45,7 @@ ClearLayerCommand::ClearLayerCommand(int documentId, int index)
 {
 }
 
-void ClearLayerCommand::redo()
+void ClearLayerCommand::perform()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -55,7 +55,7 @@ void ClearLayerCommand::redo()
     refresh();
 }
 
-void ClearLayerCommand::undo()
+void ClearLayerCommand::revert()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -83,12 +83,12 @@ void DrawLayerVectorCommand::show(const QByteArray& overlay)
     refresh();
 }
 
-void DrawLayerVectorCommand::redo()
+void DrawLayerVectorCommand::perform()
 {
     show(m_after);
 }
 
-void DrawLayerVectorCommand::undo()
+void DrawLayerVectorCommand::revert()
 {
     show(m_before);
     if (!layerManager()) return;
@@ -103,7 +103,7 @@ SetTextCommand::SetTextCommand(int documentId, int index, const Text& text)
 {
 }
 
-void SetTextCommand::redo()
+void SetTextCommand::perform()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -115,7 +115,7 @@ void SetTextCommand::redo()
     refresh();
 }
 
-void SetTextCommand::undo()
+void SetTextCommand::revert()
 {
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
@@ -131,7 +131,7 @@ RasterizeCommand::RasterizeCommand(int documentId, int index)
 {
 }
 
-void RasterizeCommand::redo()
+void RasterizeCommand::perform()
 {
     NormalLayer* layer = topLayer();
     m_wasTextLayer = layer && layer->isTextLayer();
@@ -147,7 +147,7 @@ void RasterizeCommand::redo()
     refresh();
 }
 
-void RasterizeCommand::undo()
+void RasterizeCommand::revert()
 {
     NormalLayer* layer = topLayer();
     if (!layer || !m_wasTextLayer) return;
@@ -170,7 +170,7 @@ RasterizeGroupCommand::~RasterizeGroupCommand()
     for (const QPointer<NormalLayer>& layer : std::as_const(m_detached)) delete layer;
 }
 
-void RasterizeGroupCommand::redo()
+void RasterizeGroupCommand::perform()
 {
     LayerGroup* group = item().item();
     if (!group || !group->isGroup()) return;
@@ -188,7 +188,7 @@ void RasterizeGroupCommand::redo()
     refresh();
 }
 
-void RasterizeGroupCommand::undo()
+void RasterizeGroupCommand::revert()
 {
     LayerGroup* group = item().item();
     if (!group || m_detached.isEmpty()) return;

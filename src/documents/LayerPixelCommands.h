@@ -13,8 +13,8 @@ class DrawLayerCommand : public LayerCommand
 public:
     DrawLayerCommand(int documentId, int index, const QImage& image, const QRect& rect,
                      const QString& label);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QImage m_pixels;
@@ -26,8 +26,8 @@ class ClearLayerCommand : public LayerCommand
 {
 public:
     ClearLayerCommand(int documentId, int index);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     LayerContent m_content;
@@ -38,8 +38,8 @@ class DrawLayerVectorCommand : public LayerCommand
 public:
     DrawLayerVectorCommand(int documentId, int index, const QByteArray& before,
                            const QByteArray& after, const QRectF& rect, const QString& label);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     void show(const QByteArray& overlay);
@@ -54,8 +54,8 @@ class SetTextCommand : public LayerCommand
 {
 public:
     SetTextCommand(int documentId, int index, const Text& text);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     Text m_text;
@@ -69,8 +69,8 @@ class RasterizeCommand : public LayerCommand
 {
 public:
     RasterizeCommand(int documentId, int index);
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     bool m_wasTextLayer = false;
@@ -86,8 +86,8 @@ class RasterizeGroupCommand : public LayerCommand
 public:
     RasterizeGroupCommand(int documentId, int index);
     ~RasterizeGroupCommand() override;
-    void undo() override;
-    void redo() override;
+    void revert() override;
+    void perform() override;
 
 private:
     QList<QPointer<NormalLayer>> m_detached;

@@ -31,8 +31,8 @@ public:
         : LayerCommand(documentId, index, "Lock Layer")
     {
     }
-    void undo() override { item().setLocked(false); }
-    void redo() override { item().setLocked(true); }
+    void revert() override { item().setLocked(false); }
+    void perform() override { item().setLocked(true); }
 };
 
 class UnlockLayerCommand : public LayerCommand
@@ -42,8 +42,8 @@ public:
         : LayerCommand(documentId, index, "Unlock Layer")
     {
     }
-    void undo() override { item().setLocked(true); }
-    void redo() override { item().setLocked(false); }
+    void revert() override { item().setLocked(true); }
+    void perform() override { item().setLocked(false); }
 };
 
 class ChangeLayerOpacityCommand : public ChangeValueCommand<double>

@@ -5,6 +5,7 @@
 #include "documents/LayerPixelCommands.h"
 #include "documents/LayerValueCommands.h"
 #include "documents/UndoMacro.h"
+#include "documents/UndoStep.h"
 #include "vector/VectorLayer.h"
 
 #include <QAction>
@@ -44,6 +45,8 @@ void UndoStack::setStack(QUndoStack* stack)
 void UndoStack::slotIndexChange(int index)
 {
     const bool forward = index > std::exchange(m_lastIndex, index);
+    // Listeners may still ask what moved the stack.
+    const UndoStep::Moving moving(std::exchange(UndoStep::m_last, UndoStep::Movement::None));
     emit indexChanged(index);
     if (forward) {
         emit redoSignal();

@@ -3,6 +3,7 @@
 #include "SampleDocument.h"
 
 #include "documents/UndoMacro.h"
+#include "documents/UndoStep.h"
 
 #include <QAction>
 
@@ -16,6 +17,7 @@ private slots:
     void undoesWhatWasDoneWithoutDocument();
     void survivesTheStackInUse();
     void macroWithoutStepsLeavesNone();
+    void saysWhatMovesTheStack();
 };
 
 static QStringList* listen(QObject* context)
@@ -116,6 +118,43 @@ void UndoStackTest::macroWithoutStepsLeavesNone()
         const UndoMacro first("First");
     }
     QCOMPARE(stack->count(), 0);
+}
+
+void UndoStackTest::saysWhatMovesTheStack()
+{
+    static QList<int> seen;
+    const auto look = [] { seen.append(int(UndoStep::movement())); };
+    struct Witness : UndoStep
+    {
+        void perform() override { seen.append(int(movement())); }
+        void revert() override { seen.append(int(movement())); }
+    };
+    const SampleDocument sample;
+    QUndoStack* stack = UndoStack::instance()->stack();
+    QObject context;
+    connect(UndoStack::instance(), &UndoStack::indexChanged, &context, look);
+    const auto seenAfter = [&](const std::function<void()>& change) {
+        seen.clear();
+        change();
+        return std::exchange(seen, {}) + QList<int>({int(UndoStep::movement())});
+    };
+
+    // The step itself, the listeners after it, and the time when all is done.
+    const int none = int(UndoStep::Movement::None);
+    const int undo = int(UndoStep::Movement::Undo);
+    const int redo = int(UndoStep::Movement::Redo);
+    QCOMPARE(seenAfter([=] { stack->push(new Witness); }), QList<int>({none, none, none}));
+    QCOMPARE(seenAfter([=] { stack->undo(); }), QList<int>({undo, undo, none}));
+    QCOMPARE(seenAfter([=] { stack->redo(); }), QList<int>({redo, redo, none}));
+    QCOMPARE(seenAfter([=] { stack->push(new Witness); }), QList<int>({none, none, none}));
+    const auto pushTwo = [=] {
+        const UndoMacro macro("Two");
+        stack->push(new Witness);
+        stack->push(new Witness);
+    };
+    QCOMPARE(seenAfter(pushTwo), QList<int>({none, none, none, none}));
+    QCOMPARE(seenAfter([=] { stack->undo(); }), QList<int>({undo, undo, undo, none}));
+    QCOMPARE(seenAfter([=] { stack->redo(); }), QList<int>({redo, redo, redo, none}));
 }
 
 static const TestCase<UndoStackTest> undoStackTest("UndoStackTest");

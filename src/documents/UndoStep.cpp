@@ -1,0 +1,18 @@
+#include "documents/UndoStep.h"
+
+void UndoStep::run(Movement movement, void (UndoStep::*change)())
+{
+    const Moving moving(movement);
+    (this->*change)();
+    m_last = movement;
+}
+
+void UndoStep::undo()
+{
+    run(Movement::Undo, &UndoStep::revert);
+}
+
+void UndoStep::redo()
+{
+    run(std::exchange(m_performed, true) ? Movement::Redo : Movement::None, &UndoStep::perform);
+}
