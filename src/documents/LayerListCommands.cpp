@@ -28,8 +28,10 @@ void ManagedLayerCommand::add()
 
 void ManagedLayerCommand::remove()
 {
-    const LayerAdapter layer = item();
+    LayerAdapter layer = item();
     if (!layer.isValid()) return;
+    // On this the tools land what they hold above the layer: the snapshot has to have it.
+    layer.setChecked(false);
     m_content = LayerContent::of(topLayer());
     m_materialUuid = layer.materialUuid();
     m_name = layer.name();

@@ -257,7 +257,7 @@ void TEDocument::removeLayer(int index)
     if (!item) return;
     const QScopedValueRollback motion(m_itemsInMotion, true);
     if (item == m_fixedItem) m_fixedItem = nullptr;
-    const bool selected = item == selectedItem();
+    const bool selected = item == selectedItem() || m_checkedItems.isEmpty();
     item->setChecked(false);
     m_checkedItems.removeAll(item);
     m_items.removeAt(index);

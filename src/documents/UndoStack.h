@@ -15,8 +15,8 @@ class Text;
 
 /// The one way by which layer changes become undo steps: each operation pushes one labelled command
 /// on the stack in use, that of the current document, or a private one while there is none. Whoever
-/// records changes of his own derives them from UndoStep and pushes them on stack(), or opens macros
-/// there.
+/// records changes of his own derives them from UndoStep and pushes them on stack(), or opens
+/// macros there.
 class UndoStack : public QObject
 {
     Q_OBJECT

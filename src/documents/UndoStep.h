@@ -11,8 +11,7 @@
 class UndoStep : public QUndoCommand
 {
 public:
-    enum class Movement
-    {
+    enum class Movement {
         /// Nothing moves, or a new step runs for the first time: pushing is fine.
         None,
         Undo,

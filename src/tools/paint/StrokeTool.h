@@ -2,8 +2,8 @@
 
 #include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasTool.h"
+#include "canvas/PreviewArea.h"
 #include "canvas/Visualiser.h"
-#include "tools/paint/PreviewArea.h"
 
 /// The base of the tools that paint while a button is held. One button makes one stroke, and the
 /// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next

@@ -3,6 +3,7 @@
 #include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasTool.h"
 #include "canvas/LayerGenerator.h"
+#include "canvas/PreviewArea.h"
 #include "canvas/TextReciver.h"
 #include "canvas/VectorHandler.h"
 #include "canvas/ViewportGeometryListener.h"
@@ -11,7 +12,6 @@
 #include "hv_utils/TextCursor.h"
 #include "options/TextOption.h"
 #include "tools/paint/MovedTextCursor.h"
-#include "tools/paint/PreviewArea.h"
 
 #include <optional>
 

@@ -1,4 +1,4 @@
-#include "tools/paint/PreviewArea.h"
+#include "canvas/PreviewArea.h"
 
 #include "canvas/PaintChain.h"
 
