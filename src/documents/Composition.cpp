@@ -7,14 +7,35 @@
 // A band of this many pixels stays in a core's cache while all layers are laid on it.
 static constexpr int BAND_PIXELS = 1 << 16;
 
+static bool isDrawn(const NormalLayer* layer)
+{
+    return layer->isVisible() && layer->holdsPixels();
+}
+
 void Composition::add(const LayerGroup* item)
 {
     if (item->isVisible()) add({sheets(item, true), item->opacity(), item->compositionMode()});
 }
 
+void Composition::add(const LayerGroup* item, const QImage& pixels, const QPoint& place)
+{
+    const NormalLayer* top = item->toLayer();
+    QList<Sheet> all = sheets(item, true);
+    if (isDrawn(top)) all.removeLast();
+    all.append({pixels, place, item->isGroup() ? top->opacity() : 1.0});
+    add({all, item->opacity(), item->compositionMode()});
+}
+
 void Composition::addLayers(const LayerGroup* item, bool withOpacity)
 {
     add({sheets(item, withOpacity), 1.0, QPainter::CompositionMode_SourceOver});
+}
+
+void Composition::addLayersUnderTop(const LayerGroup* group)
+{
+    QList<Sheet> under = sheets(group, true);
+    if (isDrawn(group->toLayer())) under.removeLast();
+    add({under, 1.0, QPainter::CompositionMode_SourceOver});
 }
 
 void Composition::add(const Entry& entry)
@@ -36,7 +57,7 @@ QList<Composition::Sheet> Composition::sheets(const LayerGroup* item, bool withO
 {
     QList<Sheet> sheets;
     for (const NormalLayer* layer : item->layers()) {
-        if (!layer->isVisible() || !layer->holdsPixels()) continue;
+        if (!isDrawn(layer)) continue;
         sheets.append({layer->realLayerData(), layer->realLayerRect().topLeft(),
                        withOpacity && item->isGroup() ? layer->opacity() : 1.0});
     }

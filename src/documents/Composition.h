@@ -14,8 +14,12 @@ class Composition
 public:
     /// The item's visible layers, with its opacity and mode; nothing for a hidden item.
     void add(const LayerGroup* item);
+    /// The same with other pixels in the place of its top layer, which strokes go to.
+    void add(const LayerGroup* item, const QImage& pixels, const QPoint& place);
     /// The item's visible layers, whatever its own visibility, opacity and mode.
     void addLayers(const LayerGroup* item, bool withOpacity = true);
+    /// What a group shows under its top layer, with the layers' own opacities.
+    void addLayersUnderTop(const LayerGroup* group);
     void add(const QImage& image, const QPoint& place, double opacity = 1.0,
              QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver);
     /// Nothing outside the mask's coverage remains.

@@ -28,7 +28,7 @@ void LayerManagerRealSizeVisialisation::sizeChanged(const QSize& size)
 void LayerManagerRealSizeVisialisation::clean()
 {
     m_prepared = false;
-    m_scaledBelow = m_scaledCurrent = m_scaledAbove = QImage();
+    m_scaledBelow = m_scaledInGroup = m_scaledCurrent = m_scaledAbove = QImage();
 }
 
 QSize LayerManagerRealSizeVisialisation::scaledSize() const
@@ -43,6 +43,7 @@ void LayerManagerRealSizeVisialisation::prepareLayers()
     const TEDocument* document = m_source->document();
     const LayerGroup* item = m_source->selectedItem();
     m_scaledBelow = document->neighbours(item, TEDocument::Side::Below, scaledSize());
+    m_scaledInGroup = document->neighbours(item, TEDocument::Side::InGroup, scaledSize());
     m_scaledAbove = document->neighbours(item, TEDocument::Side::Above, scaledSize());
     m_prepared = true;
 }
@@ -51,14 +52,26 @@ QImage LayerManagerRealSizeVisialisation::input()
 {
     if (m_scale >= 1.0) return m_source->input();
     if (m_scaledCurrent.isNull())
-        m_scaledCurrent = m_source->input().scaled(scaledSize(), Qt::IgnoreAspectRatio,
-                                                   Qt::SmoothTransformation);
+        m_scaledCurrent =
+            m_source->input().scaled(scaledSize(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     return m_scaledCurrent;
 }
 
 QRect LayerManagerRealSizeVisialisation::inputRect() const
 {
     return m_scale >= 1.0 ? m_source->inputRect() : QRect(QPoint(0, 0), scaledSize());
+}
+
+/// The stroke's layer among the others of its group.
+QImage LayerManagerRealSizeVisialisation::inGroup(const QImage& layer, const QRect& rect) const
+{
+    QImage result = HVUtils::transparentImage(rect.size());
+    if (result.isNull()) return result;
+    QPainter painter(&result);
+    if (!m_scaledInGroup.isNull()) painter.drawImage(-rect.topLeft(), m_scaledInGroup);
+    painter.setOpacity(m_source->selectedItem()->toLayer()->opacity());
+    painter.drawImage(0, 0, layer);
+    return result;
 }
 
 void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& rect)
@@ -86,6 +99,7 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
     }
     const QImage mask = m_source->document()->mask();
     prepareLayers();
+    if (item->isGroup()) stroke = inGroup(stroke, rect);
     if (m_scaledBelow.isNull() && m_scaledAbove.isNull() && mask.isNull() &&
         item->opacity() == 1.0) {
         PaintTarget::chain(stroke, rect);

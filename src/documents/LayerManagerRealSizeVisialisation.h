@@ -23,6 +23,7 @@ public:
 
 private:
     void prepareLayers();
+    QImage inGroup(const QImage& layer, const QRect& rect) const;
     QSize scaledSize() const;
 
     LayerManagerVisualization* m_source;
@@ -30,6 +31,7 @@ private:
     double m_scale = 1.0;
     QImage m_scaledBelow;
     QImage m_scaledCurrent;
+    QImage m_scaledInGroup;
     QImage m_scaledAbove;
     bool m_prepared = false;
 };

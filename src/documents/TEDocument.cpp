@@ -436,8 +436,7 @@ void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
 QImage TEDocument::input()
 {
     const LayerGroup* item = m_checkedItems.value(0);
-    if (!item) return {};
-    return item->isGroup() ? item->toImage() : itemImage(item);
+    return item ? itemImage(item) : QImage();
 }
 
 QByteArray TEDocument::vectorInput()
@@ -529,8 +528,7 @@ QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const
             continue;
         }
         const auto* material = qobject_cast<MaterialLayer*>(item->toLayer());
-        picture.add(material ? material->covered(pixels, rect) : pixels, rect.topLeft(),
-                    item->opacity(), item->compositionMode());
+        picture.add(item, material ? material->covered(pixels, rect) : pixels, rect.topLeft());
     }
     picture.setMask(m_mask);
     return picture.toImage(rect);
@@ -538,12 +536,16 @@ QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const
 
 QImage TEDocument::neighbours(const LayerGroup* item, Side side, const QSize& size) const
 {
-    const qsizetype place = m_items.indexOf(item);
-    const qsizetype first = side == Side::Below ? 0 : place + 1;
-    const qsizetype end = side == Side::Below ? place : m_items.size();
     Composition picture;
-    if (side == Side::Below && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
-    for (qsizetype i = first; i < end; ++i) picture.add(m_items[i]);
+    if (side == Side::InGroup) {
+        if (item->isGroup()) picture.addLayersUnderTop(item);
+    } else {
+        const qsizetype place = m_items.indexOf(item);
+        const qsizetype first = side == Side::Below ? 0 : place + 1;
+        const qsizetype end = side == Side::Below ? place : m_items.size();
+        if (side == Side::Below && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
+        for (qsizetype i = first; i < end; ++i) picture.add(m_items[i]);
+    }
     if (picture.isEmpty()) return {};
     // Smoothly, as the canvas shows them.
     return picture.toImage(rect()).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -552,16 +554,12 @@ QImage TEDocument::neighbours(const LayerGroup* item, Side side, const QSize& si
 QImage TEDocument::itemImage(const LayerGroup* item)
 {
     const NormalLayer* top = item->toLayer();
-    if (!item->isGroup() && top->realLayerRect() == rect()) return top->realLayerData();
+    if (top->realLayerRect() == rect()) return top->realLayerData();
     if (item != m_ownPictureItem) m_ownPicture.drop();
     m_ownPictureItem = item;
     return m_ownPicture.read(rect(), [&](QImage* target, const QRect& area, const QPoint& origin) {
         Composition alone;
-        if (item->isGroup()) {
-            alone.addLayers(item, false);
-        } else if (top->holdsPixels()) {
-            alone.add(top->realLayerData(), top->realLayerRect().topLeft());
-        }
+        if (top->holdsPixels()) alone.add(top->realLayerData(), top->realLayerRect().topLeft());
         alone.draw(target, area, origin);
     });
 }

@@ -99,12 +99,13 @@ public:
     /// That part of the picture: with everything as the canvas shows it, or of the raster layers
     /// alone.
     QImage merge(const QRect& rect, bool withMaterials);
-    /// That part of the picture with `pixels` in the item's place.
+    /// That part of the picture with `pixels` in the place of the item's top layer.
     QImage mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect) const;
-    enum class Side { Below, Above };
-    /// What lies on one side of an item, as large as `size`; null when nothing does.
+    enum class Side { Below, InGroup, Above };
+    /// What lies on one side of an item, or under the top layer of a group, as large as `size`;
+    /// null when nothing does.
     QImage neighbours(const LayerGroup* item, Side side, const QSize& size) const;
-    /// The item alone and at full strength, as large as the document.
+    /// The item's top layer, which strokes go to, at full strength and as large as the document.
     QImage itemImage(const LayerGroup* item);
     /// Has that part of the picture composed anew.
     void updateMerge(const QRect& rect);

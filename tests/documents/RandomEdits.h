@@ -217,7 +217,7 @@ private:
         const QImage preview = m_document->mergeWith(layer.item(), image, rect);
         history()->drawLayer(layer, image, rect);
         const QRect seen = rect & m_document->rect();
-        if (!layer.isGroup() && seen.isValid() &&
+        if (seen.isValid() &&
             preview.copy(seen.translated(-rect.topLeft())) != m_document->merge(seen, true))
             m_error = "the stroke looked different before";
     }
