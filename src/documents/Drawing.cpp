@@ -1,10 +1,12 @@
 #include "documents/Drawing.h"
 
+#include "documents/StoredText.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 
 #include <QBuffer>
 #include <QImageReader>
+#include <QSet>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 #include <QtConcurrent>
@@ -65,21 +67,33 @@ int number(const QXmlStreamAttributes& attributes, const char* name)
     return attributes.value(QLatin1String(name)).toInt();
 }
 
-/// The place of a layer's pixels, which may reach over the edges of the document; nothing when both
-/// don't fit into one picture.
-std::optional<QRect> place(const QXmlStreamAttributes& attributes, const QSize& document)
+/// Whether pixels at that place, which may reach over the edges of the document, fit into one
+/// picture with it.
+bool isWithinReach(const QPoint& corner, const QSize& size, const QSize& document)
 {
     constexpr int farthest = HVUtils::MAXIMUM_IMAGE_SIDE;
-    const QPoint corner(number(attributes, "x_offset"), number(attributes, "y_offset"));
-    const QSize size(number(attributes, "width"), number(attributes, "height"));
-    if (size.isEmpty()) return QRect();
-    if (!HVUtils::isUsableImageSize(size)) return std::nullopt;
-    if (qMax(corner.x(), corner.y()) > farthest) return std::nullopt;
-    if (qMin(corner.x(), corner.y()) < -farthest) return std::nullopt;
-    const QRect rect(corner, size);
-    if (!HVUtils::isUsableImageSize(document)) return rect;
-    const QRect both = rect | QRect(QPoint(0, 0), document);
-    return HVUtils::isUsableImageSize(both.size()) ? std::optional(rect) : std::nullopt;
+    if (!HVUtils::isUsableImageSize(size)) return false;
+    if (qMax(corner.x(), corner.y()) > farthest) return false;
+    if (qMin(corner.x(), corner.y()) < -farthest) return false;
+    const QRect both = QRect(corner, size) | QRect(QPoint(0, 0), document);
+    return !HVUtils::isUsableImageSize(document) || HVUtils::isUsableImageSize(both.size());
+}
+
+bool isSet(const QXmlStreamAttributes& attributes, const char* name)
+{
+    return QVariant(attributes.value(QLatin1String(name)).toString()).toBool();
+}
+
+DrawingLayer layerOf(const QXmlStreamAttributes& attributes)
+{
+    DrawingLayer layer;
+    layer.name = attributes.value(QLatin1String("name")).toString();
+    layer.visible = isSet(attributes, "visible");
+    layer.opacity = attributes.value(QLatin1String("opacity")).toDouble();
+    layer.type = number(attributes, "type");
+    layer.locked = isSet(attributes, "locked");
+    layer.overlayHidden = isSet(attributes, "hidden_shape");
+    return layer;
 }
 
 /// Reads a drawing while the pictures that it has already met are unpacked.
@@ -100,6 +114,7 @@ public:
             m_drawing.damaged = true;
         }
         takePictures();
+        dropIncompleteMembers();
         return m_found ? std::optional(std::move(m_drawing)) : std::nullopt;
     }
 
@@ -107,6 +122,8 @@ private:
     struct Picture
     {
         qsizetype layer;
+        /// -1 for the item's own picture.
+        qsizetype member;
         QRect rect;
         QFuture<QImage> image;
     };
@@ -117,14 +134,44 @@ private:
         if (m_xml.name() == u"layers" && !m_found) {
             readDocument(m_xml.attributes());
         } else if (m_xml.name() == u"layer" && m_found) {
-            readLayer(m_xml.attributes());
-        } else if (m_xml.name() == u"image" && !m_drawing.layers.isEmpty()) {
-            readPicture(m_xml.attributes());
-        } else if (m_xml.name() == u"vector" && !m_drawing.layers.isEmpty()) {
-            const QString text = m_xml.readElementText();
-            if (!m_xml.hasError())
-                m_drawing.layers.last().overlay = QByteArray::fromBase64(text.toLatin1());
+            m_drawing.layers.append(layerOf(m_xml.attributes()));
+        } else if (m_drawing.layers.isEmpty()) {
+            return;
+        } else if (m_xml.name() == u"image") {
+            readPicture(-1);
+        } else if (m_xml.name() == u"vector") {
+            readBytes([this](const QByteArray& bytes) { m_drawing.layers.last().overlay = bytes; });
+        } else if (m_xml.name() == u"member") {
+            m_drawing.layers.last().members.append(layerOf(m_xml.attributes()));
+        } else if (!m_drawing.layers.last().members.isEmpty()) {
+            readMemberContent(&m_drawing.layers.last().members);
         }
+    }
+
+    void readMemberContent(QList<DrawingLayer>* members)
+    {
+        if (m_xml.name() == u"pixels") {
+            readPicture(members->size() - 1);
+        } else if (m_xml.name() == u"overlay") {
+            readBytes([=](const QByteArray& bytes) { members->last().overlay = bytes; });
+        } else if (m_xml.name() == u"text") {
+            readBytes([=, this](const QByteArray& bytes) {
+                const std::optional<Text> text = readStoredText(bytes);
+                const QRect box = text ? text->rect() : QRect();
+                if (text && isWithinReach(box.topLeft(), box.size(), m_drawing.size)) {
+                    members->last().text = text;
+                } else {
+                    m_flat.insert(m_drawing.layers.size() - 1);
+                }
+            });
+        }
+    }
+
+    template <class Take>
+    void readBytes(Take take)
+    {
+        const QString text = m_xml.readElementText();
+        if (!m_xml.hasError()) take(QByteArray::fromBase64(text.toLatin1()));
     }
 
     void readDocument(const QXmlStreamAttributes& attributes)
@@ -135,39 +182,42 @@ private:
         m_drawing.id = number(attributes, "id");
     }
 
-    void readLayer(const QXmlStreamAttributes& attributes)
+    void readPicture(qsizetype member)
     {
-        DrawingLayer layer;
-        layer.name = attributes.value(QLatin1String("name")).toString();
-        layer.visible = QVariant(attributes.value(QLatin1String("visible")).toString()).toBool();
-        layer.opacity = attributes.value(QLatin1String("opacity")).toDouble();
-        layer.type = number(attributes, "type");
-        m_drawing.layers.append(layer);
-    }
-
-    void readPicture(const QXmlStreamAttributes& attributes)
-    {
-        const std::optional<QRect> rect = place(attributes, m_drawing.size);
+        const QXmlStreamAttributes attributes = m_xml.attributes();
+        const QPoint corner(number(attributes, "x_offset"), number(attributes, "y_offset"));
+        const QSize size(number(attributes, "width"), number(attributes, "height"));
         const QString text = m_xml.readElementText();
-        if (rect == QRect()) return;
-        if (m_xml.hasError() || !rect) {
+        if (size.isEmpty()) return;
+        if (m_xml.hasError() || !isWithinReach(corner, size, m_drawing.size)) {
             m_drawing.damaged = true;
+            if (member >= 0) m_flat.insert(m_drawing.layers.size() - 1);
             return;
         }
-        const auto unpack = [this, text, size = rect->size()] {
-            return m_unpacker.image(text.toLatin1(), size);
-        };
-        m_pictures.append({m_drawing.layers.size() - 1, *rect, QtConcurrent::run(unpack)});
+        const auto unpack = [this, text, size] { return m_unpacker.image(text.toLatin1(), size); };
+        m_pictures.append({m_drawing.layers.size() - 1, member, QRect(corner, size),
+                           QtConcurrent::run(unpack)});
     }
 
     void takePictures()
     {
         for (Picture& picture : m_pictures) {
-            DrawingLayer& layer = m_drawing.layers[picture.layer];
+            DrawingLayer& item = m_drawing.layers[picture.layer];
+            DrawingLayer& layer = picture.member < 0 ? item : item.members[picture.member];
             layer.image = picture.image.takeResult();
             layer.rect = picture.rect;
-            if (layer.image.isNull()) m_drawing.damaged = true;
+            if (!layer.image.isNull()) continue;
+            m_drawing.damaged = true;
+            if (picture.member >= 0) m_flat.insert(picture.layer);
         }
+    }
+
+    /// The item's own picture shows what it looked like.
+    void dropIncompleteMembers()
+    {
+        if (m_xml.hasError() && !m_drawing.layers.isEmpty())
+            m_flat.insert(m_drawing.layers.size() - 1);
+        for (const qsizetype layer : std::as_const(m_flat)) m_drawing.layers[layer].members.clear();
     }
 
     QXmlStreamReader m_xml;
@@ -175,6 +225,95 @@ private:
     bool m_found = false;
     Unpacker m_unpacker;
     QList<Picture> m_pictures;
+    /// Items whose members are not all there.
+    QSet<qsizetype> m_flat;
+};
+
+/// Packs the pictures of a drawing on all cores and writes them with everything else.
+class Writer
+{
+public:
+    explicit Writer(QIODevice* device)
+        : m_device(device)
+        , m_xml(device)
+    {
+        m_xml.setAutoFormatting(true);
+    }
+
+    bool write(const Drawing& drawing)
+    {
+        for (const DrawingLayer& item : drawing.layers) {
+            pack(item);
+            for (const DrawingLayer& member : item.members) pack(member);
+        }
+        m_xml.writeStartDocument();
+        m_xml.writeStartElement("document");
+        m_xml.writeStartElement("layers");
+        m_xml.writeAttribute("width", QString::number(drawing.size.width()));
+        m_xml.writeAttribute("height", QString::number(drawing.size.height()));
+        m_xml.writeAttribute("dpi", QString::number(drawing.dpi));
+        m_xml.writeAttribute("id", QString::number(drawing.id));
+        for (const DrawingLayer& item : drawing.layers) writeItem(item);
+        m_xml.writeEndDocument();
+        return m_complete && !m_xml.hasError();
+    }
+
+private:
+    void pack(const DrawingLayer& layer)
+    {
+        m_pictures.append(QtConcurrent::run(packed, layer.image));
+    }
+
+    void writeItem(const DrawingLayer& item)
+    {
+        startLayer("layer", item);
+        writePicture("image", item.rect);
+        writeBytes("vector", item.overlay);
+        for (const DrawingLayer& member : item.members) {
+            startLayer("member", member);
+            writePicture("pixels", member.rect);
+            writeBytes("overlay", member.overlay);
+            if (member.text) writeBytes("text", storedText(*member.text));
+            m_xml.writeEndElement();
+        }
+        m_xml.writeEndElement();
+    }
+
+    void startLayer(const QString& element, const DrawingLayer& layer)
+    {
+        m_xml.writeStartElement(element);
+        m_xml.writeAttribute("name", withoutControls(layer.name));
+        m_xml.writeAttribute("visible", layer.visible ? "true" : "false");
+        m_xml.writeAttribute("opacity", QString::number(layer.opacity, 'g', 15));
+        m_xml.writeAttribute("type", QString::number(layer.type));
+        if (layer.locked) m_xml.writeAttribute("locked", "true");
+        if (layer.overlayHidden) m_xml.writeAttribute("hidden_shape", "true");
+    }
+
+    void writePicture(const QString& element, const QRect& rect)
+    {
+        m_xml.writeStartElement(element);
+        m_xml.writeAttribute("x_offset", QString::number(rect.x()));
+        m_xml.writeAttribute("y_offset", QString::number(rect.y()));
+        m_xml.writeAttribute("width", QString::number(rect.width()));
+        m_xml.writeAttribute("height", QString::number(rect.height()));
+        // Past the writer, which would look at each of many million characters.
+        m_xml.writeCharacters(QString());
+        const QByteArray picture = m_pictures.takeFirst().takeResult();
+        m_complete = m_device->write(picture) == picture.size() && m_complete;
+        m_xml.writeEndElement();
+    }
+
+    void writeBytes(const QString& element, const QByteArray& bytes)
+    {
+        m_xml.writeTextElement(element, QString::fromLatin1(bytes.toBase64()));
+    }
+
+    QIODevice* m_device;
+    QXmlStreamWriter m_xml;
+    /// In the order in which they are written.
+    QList<QFuture<QByteArray>> m_pictures;
+    bool m_complete = true;
 };
 
 } // namespace
@@ -186,43 +325,7 @@ bool Drawing::isFileName(const QString& fileName)
 
 bool Drawing::write(QIODevice* device) const
 {
-    QList<QFuture<QByteArray>> pictures;
-    for (const DrawingLayer& layer : layers)
-        pictures.append(QtConcurrent::run(packed, layer.image));
-
-    QXmlStreamWriter xml(device);
-    xml.setAutoFormatting(true);
-    xml.writeStartDocument();
-    xml.writeStartElement("document");
-    xml.writeStartElement("layers");
-    xml.writeAttribute("width", QString::number(size.width()));
-    xml.writeAttribute("height", QString::number(size.height()));
-    xml.writeAttribute("dpi", QString::number(dpi));
-    xml.writeAttribute("id", QString::number(id));
-    bool complete = true;
-    for (const DrawingLayer& layer : layers) {
-        xml.writeStartElement("layer");
-        xml.writeAttribute("name", withoutControls(layer.name));
-        xml.writeAttribute("visible", layer.visible ? "true" : "false");
-        xml.writeAttribute("opacity", QString::number(layer.opacity, 'g', 15));
-        xml.writeAttribute("type", QString::number(layer.type));
-
-        xml.writeStartElement("image");
-        xml.writeAttribute("x_offset", QString::number(layer.rect.x()));
-        xml.writeAttribute("y_offset", QString::number(layer.rect.y()));
-        xml.writeAttribute("width", QString::number(layer.rect.width()));
-        xml.writeAttribute("height", QString::number(layer.rect.height()));
-        // Past the writer, which would look at each of many million characters.
-        xml.writeCharacters(QString());
-        const QByteArray picture = pictures.takeFirst().takeResult();
-        complete = device->write(picture) == picture.size() && complete;
-        xml.writeEndElement();
-
-        xml.writeTextElement("vector", QString::fromLatin1(layer.overlay.toBase64()));
-        xml.writeEndElement();
-    }
-    xml.writeEndDocument();
-    return complete && !xml.hasError();
+    return Writer(device).write(*this);
 }
 
 std::optional<Drawing> Drawing::read(QIODevice* device)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/Text.h"
+
 #include <QByteArray>
 #include <QImage>
 #include <QList>
@@ -10,7 +12,8 @@
 
 class QIODevice;
 
-/// One layer as a drawing file keeps it.
+/// One layer as a drawing file keeps it. An item that is more than pixels, a group or a text, has
+/// them as its picture all the same, for readers that know no more, and its layers as `members`.
 struct DrawingLayer
 {
     QString name;
@@ -20,11 +23,20 @@ struct DrawingLayer
     QRect rect;
     QImage image;
     QByteArray overlay;
+    bool locked = false;
+    bool overlayHidden = false;
+    /// Bottom first. Empty for plain layers, and where this machine can't show them as they were.
+    QList<DrawingLayer> members;
+    /// Only members have one; their picture is what lies under it.
+    std::optional<Text> text;
 };
 
 /// The content of a drawing file (".vrk"): XML with each layer's pixels as a PNG, compressed once
 /// more and written as Base64. Layers are packed and unpacked on all cores while the XML is written
 /// or read.
+///
+/// Older programs act on the elements "layers", "layer", "image" and "vector" wherever they stand.
+/// Whatever is added must have another name and stand in none of the last two.
 struct Drawing
 {
     static inline const QString SUFFIX = "vrk";

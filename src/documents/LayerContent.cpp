@@ -32,25 +32,17 @@ static QImage drawn(const QImage& picture, const QTransform& transform, const QR
     return result;
 }
 
-LayerContent::LayerContent(const QImage& pixels, const QRect& rect)
+LayerContent::LayerContent(const QImage& pixels, const QRect& rect, const std::optional<Text>& text)
     : m_pixels(pixels)
     , m_rect(rect)
+    , m_text(text)
 {
 }
 
-LayerContent LayerContent::of(NormalLayer* layer)
+LayerContent LayerContent::of(const NormalLayer* layer)
 {
-    if (!layer->isTextLayer()) return {layer->realLayerData(), layer->realLayerRect()};
-
-    // The pixels under a text show only while the text is away.
-    const UnlockedLayer unlocked(layer);
-    const Text text = layer->text();
-    layer->setText(Text());
-    LayerContent content(layer->realLayerData(), layer->realLayerRect());
-    layer->setText(text);
-    content.m_text = text;
-    content.m_textLayer = true;
-    return content;
+    const auto [pixels, rect] = layer->pixelsWithoutText();
+    return {pixels, rect, layer->isTextLayer() ? std::optional(layer->text()) : std::nullopt};
 }
 
 LayerContent LayerContent::merged(const LayerGroup& item)
@@ -81,7 +73,7 @@ LayerContent LayerContent::moved(const QPoint& way) const
 {
     LayerContent result = *this;
     result.m_rect.translate(way);
-    result.m_text.setPosition(m_text.rect().topLeft() + way);
+    if (m_text) result.m_text->setPosition(m_text->rect().topLeft() + way);
     return result;
 }
 
@@ -112,7 +104,7 @@ void LayerContent::writeTo(NormalLayer* layer) const
     }
     layer->shrinkToRect(QRect());
     if (!m_pixels.isNull()) layer->update(m_pixels, m_rect);
-    if (!m_textLayer) return;
+    if (!m_text) return;
     layer->becomeTextLayer();
-    layer->setText(m_text);
+    layer->setText(*m_text);
 }

@@ -5,26 +5,29 @@
 #include <QImage>
 #include <QRect>
 
+#include <optional>
+
 class LayerGroup;
 class NormalLayer;
 
 /// What a layer holds, as undo steps and files keep it: its own pixels, hidden or not, and the text
-/// above them. Reading and writing it passes by the layer's lock.
+/// above them. Writing it passes by the layer's lock.
 class LayerContent
 {
 public:
     LayerContent() = default;
-    LayerContent(const QImage& pixels, const QRect& rect);
+    LayerContent(const QImage& pixels, const QRect& rect, const std::optional<Text>& text = {});
 
-    static LayerContent of(NormalLayer* layer);
+    static LayerContent of(const NormalLayer* layer);
     /// The pixels of a whole item as they look while it is shown; hidden layers below the top one
     /// stay out.
     static LayerContent merged(const LayerGroup& item);
 
-    bool isEmpty() const { return m_pixels.isNull() && !m_textLayer; }
+    bool isEmpty() const { return m_pixels.isNull() && !m_text; }
     QRect rect() const { return m_rect; }
     QImage pixels() const { return m_pixels; }
-    Text text() const { return m_text; }
+    /// Nothing for a layer of pixels only.
+    std::optional<Text> text() const { return m_text; }
 
     /// The pixels inside `rect`; a text stays whole.
     LayerContent inside(const QRect& rect) const;
@@ -37,6 +40,5 @@ public:
 private:
     QImage m_pixels;
     QRect m_rect;
-    Text m_text;
-    bool m_textLayer = false;
+    std::optional<Text> m_text;
 };

@@ -194,7 +194,9 @@ bool LayerGroup::isLocked() const
 }
 void LayerGroup::setLocked(bool locked)
 {
+    if (locked == isLocked()) return;
     toLayer()->setLocked(locked);
+    emit updated();
 }
 bool LayerGroup::isChecked() const
 {
@@ -226,7 +228,9 @@ bool LayerGroup::isVisibleVector() const
 }
 void LayerGroup::setVisibleVector(bool visible)
 {
+    if (visible == isVisibleVector()) return;
     toLayer()->setVisibleVector(visible);
+    emit updated();
 }
 QList<QRect> LayerGroup::updatedVectorRects() const
 {

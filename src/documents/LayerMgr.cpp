@@ -6,9 +6,11 @@
 #include "documents/Drawing.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
+#include "documents/LayerListCommands.h"
 #include "documents/LayerMgrSettings.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialMask.h"
+#include "documents/NormalLayer.h"
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/TabLMWidget.h"
@@ -488,6 +490,32 @@ static void logUnopened(const QString& fileName)
     qDebug() << "LayerMgr. Can't open file" << fileName;
 }
 
+/// What layers and items are both stored with.
+template <class T>
+static DrawingLayer stored(const T& layer, const LayerContent& content)
+{
+    return {.name = layer.name(),
+            .visible = layer.isVisible(),
+            .opacity = layer.opacity(),
+            .type = layer.type(),
+            .rect = content.rect(),
+            .image = content.pixels(),
+            .overlay = layer.vectorLayer()->serealize(),
+            .locked = layer.isLocked(),
+            .overlayHidden = !layer.isVisibleVector(),
+            .members = {},
+            .text = content.text()};
+}
+
+static DrawingLayer stored(const LayerGroup& item)
+{
+    DrawingLayer result = stored(item, LayerContent::merged(item));
+    if (!item.isGroup() && !item.isTextLayer()) return result;
+    for (const NormalLayer* layer : item.layers())
+        result.members.append(stored(*layer, LayerContent::of(layer)));
+    return result;
+}
+
 bool LayerMgr::saveToFile(const QString& fileName)
 {
     if (!m_currentDocument) return false;
@@ -495,11 +523,8 @@ bool LayerMgr::saveToFile(const QString& fileName)
     drawing.size = m_currentDocument->size();
     drawing.dpi = m_currentDocument->dpi();
     drawing.id = m_currentDocument->id();
-    for (const LayerAdapter& layer : m_currentDocument->layers()) {
-        const LayerContent content = LayerContent::merged(*layer.item());
-        drawing.layers.append({layer.name(), layer.isVisible(), layer.opacity(), layer.type(),
-                               content.rect(), content.pixels(), layer.vectorLayer()->serealize()});
-    }
+    for (int i = 0; i < m_currentDocument->layersCount(); ++i)
+        drawing.layers.append(stored(*m_currentDocument->item(i)));
 
     // The old file stays until the new one is complete.
     QSaveFile file(fileName);
@@ -548,17 +573,37 @@ bool LayerMgr::loadFromFile(const QString& fileName)
     return !drawing->damaged;
 }
 
+static void insertLayer(TEDocument* document, const DrawingLayer& stored)
+{
+    const int top = document->layersCount();
+    document->insertLayer(top, stored.name, stored.opacity, stored.visible, QImage(), QString());
+    const LayerAdapter layer = document->layer(top);
+    const LayerContent content(stored.image, stored.rect, stored.text);
+    if (!content.isEmpty()) content.writeTo(layer.item()->toLayer());
+    layer.vectorLayer()->deserealize(stored.overlay);
+    if (stored.overlayHidden) layer.item()->setVisibleVector(false);
+    layer.item()->setLocked(stored.locked);
+}
+
+static void insertItem(TEDocument* document, const DrawingLayer& stored)
+{
+    if (stored.members.isEmpty()) {
+        insertLayer(document, stored);
+        return;
+    }
+    const int first = document->layersCount();
+    for (const DrawingLayer& member : stored.members) insertLayer(document, member);
+    if (stored.members.size() == 1) return;
+    QList<int> places(stored.members.size());
+    std::iota(places.begin(), places.end(), first);
+    document->groupLayers(places);
+    GroupLook{stored.name, stored.opacity, stored.visible}.giveTo(document->layer(first));
+}
+
 void LayerMgr::insertLayers(TEDocument* document, const Drawing& drawing)
 {
     setImportMode(true);
-    for (const DrawingLayer& stored : drawing.layers) {
-        const int top = document->layersCount();
-        document->insertLayer(top, stored.name, stored.opacity, stored.visible, QImage(),
-                              QString());
-        LayerAdapter layer = document->layer(top);
-        if (!stored.image.isNull()) layer.update(stored.image, stored.rect);
-        layer.vectorLayer()->deserealize(stored.overlay);
-    }
+    for (const DrawingLayer& layer : drawing.layers) insertItem(document, layer);
     setImportMode(false);
 }
 

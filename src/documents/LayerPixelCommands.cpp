@@ -80,6 +80,7 @@ void DrawLayerVectorCommand::show(const QByteArray& overlay)
     if (!layer) return;
     layer->deserealize(overlay);
     layer->update(m_rect);
+    document()->setChanged(true);
     refresh();
 }
 

@@ -334,6 +334,15 @@ void NormalLayer::removeText()
     notifyChange(m_underTextRect);
 }
 
+std::pair<QImage, QRect> NormalLayer::pixelsWithoutText() const
+{
+    if (m_underText.isNull()) return {m_realData, m_realRect};
+    if (!m_rectWithoutText.isValid()) return {};
+    QImage pixels = m_realData.copy(m_rectWithoutText.translated(-m_realRect.topLeft()));
+    copyPixels(&pixels, m_underText, m_underTextRect.topLeft() - m_rectWithoutText.topLeft());
+    return {pixels, m_rectWithoutText};
+}
+
 void NormalLayer::clearText()
 {
     if (!m_locked) removeText();

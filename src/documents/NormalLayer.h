@@ -52,6 +52,8 @@ public:
     /// What changed since the main chain last took it.
     QList<QRect> updatedRects() const { return m_updatedRects; }
     QList<QRect> updatedVectorRects() const { return {rect()}; }
+    /// What the layer holds once its text is away, and where.
+    std::pair<QImage, QRect> pixelsWithoutText() const;
     /// The whole layer; the stored picture itself when that covers it.
     QImage toImage() const;
     QImage dataForRect(const QRect& rect) const;

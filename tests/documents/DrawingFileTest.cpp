@@ -2,7 +2,9 @@
 
 #include "SampleDocument.h"
 #include "documents/TabLMWidget.h"
+#include "documents/StoredText.h"
 #include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_stream.h"
 
 #include <QXmlStreamReader>
 
@@ -21,6 +23,7 @@ private slots:
     void readsAnOlderFile();
     void writesTheSameForm();
     void bringsBackWhatItKeeps();
+    void opensFlatWhatItCannotShow();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
@@ -46,6 +49,15 @@ static QByteArray contentOf(const QString& fileName)
 {
     QFile file(fileName);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// A text as a stream holds it.
+static QByteArray inStream(const QString& text)
+{
+    QByteArray bytes;
+    HVUtils::OutStream stream(&bytes);
+    stream << text;
+    return bytes.mid(int(sizeof(quint32)));
 }
 
 static void closeAll(LayerMgr& manager)
@@ -124,10 +136,18 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     QCOMPARE(read->layer(SampleDocument::Small).name(), QString("a<\"& ü"));
     QVERIFY(qAbs(read->layer(SampleDocument::Small).opacity() - 1.0 / 3) < 1e-14);
     QCOMPARE(read->layer(SampleDocument::TextOverPixels).realRect(), textRect);
-    const LayerAdapter group = read->layer(SampleDocument::Group);
+    LayerAdapter group = read->layer(SampleDocument::Group);
     QCOMPARE(group.name(), QString("the group"));
     QCOMPARE(group.opacity(), 0.75);
-    QVERIFY(!group.isGroup());
+    QCOMPARE(group.groupItemsCount(), 3);
+    QCOMPARE(group.item()->layers().first()->name(), QString("hidden below"));
+    QVERIFY(!group.item()->layers().first()->isVisible());
+    LayerAdapter text = read->layer(SampleDocument::TextOverPixels);
+    QCOMPARE(text.text().text(), QString("Ag"));
+    text.setText(Text());
+    QCOMPARE(text.dataForRect({10, 10, 30, 30}), pattern({30, 30}, 3));
+    QVERIFY(read->layer(SampleDocument::Locked).isLocked());
+    QVERIFY(!read->layer(SampleDocument::Small).isLocked());
     QCOMPARE(read->layer(SampleDocument::Shape).vectorLayer()->currentShapePath().boundingRect(),
              QRectF(10, 10, 20, 10));
     // A hidden layer is stored with its pixels.
@@ -135,6 +155,39 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     QVERIFY(!hidden.isVisible());
     hidden.setVisible(true);
     QCOMPARE(hidden.realData(), pattern({20, 20}, 2));
+}
+
+/// Where the font is missing, and where a member is damaged, the item looks as it did.
+void DrawingFileTest::opensFlatWhatItCannotShow()
+{
+    SampleDocument sample;
+    const Text text = SampleDocument::text("Ag");
+    const QImage picture = sample.document->merge(sample.document->rect(), true);
+    QVERIFY(sample.manager.saveToFile(path("a.vrk")));
+    const QByteArray whole = contentOf(path("a.vrk"));
+
+    const QByteArray own = storedText(text).toBase64();
+    QVERIFY(whole.contains(own));
+    QByteArray foreign = storedText(text);
+    const QString family = QFontInfo(text.font()).family();
+    const qsizetype place = foreign.indexOf(inStream(family));
+    QVERIFY(place > 0);
+    foreign[place + 1] = '~';
+    const bool sound =
+        sample.manager.loadFromFile(write(QByteArray(whole).replace(own, foreign.toBase64())));
+    QVERIFY(sound);
+    TEDocument* read = sample.manager.currentDocument();
+    QVERIFY(!read->layer(SampleDocument::TextOverPixels).isTextLayer());
+    QVERIFY(read->layer(SampleDocument::Group).isGroup());
+    QCOMPARE(read->merge(read->rect(), true), picture);
+
+    QByteArray spoiled = whole;
+    const qsizetype pixels = whole.indexOf("<pixels", whole.indexOf("hidden below"));
+    spoiled[whole.indexOf('>', pixels) + 30] = '_';
+    QVERIFY(!sample.manager.loadFromFile(write(spoiled)));
+    read = sample.manager.currentDocument();
+    QVERIFY(!read->layer(SampleDocument::Group).isGroup());
+    QCOMPARE(read->merge(read->rect(), true), picture);
 }
 
 void DrawingFileTest::failedSavesLeaveTheOldFile()

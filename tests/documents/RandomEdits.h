@@ -11,6 +11,7 @@
 #include "vector/VectorLayer.h"
 
 #include <QRandomGenerator>
+#include <QTemporaryDir>
 #include <QTransform>
 #include <QUndoStack>
 
@@ -73,6 +74,7 @@ public:
                 error = replay(
                     "redone", [](QUndoStack* stack) { stack->redo(); }, m_stack->count());
         }
+        if (error.isEmpty()) error = savedAndOpened();
         m_manager.deleteDocument(m_document->id());
         QCoreApplication::sendPostedEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -420,6 +422,31 @@ private:
         return {};
     }
 
+    /// A drawing holds all that the document does.
+    QString savedAndOpened()
+    {
+        const QString path = m_folder.filePath("drawing.vrk");
+        if (!m_manager.saveToFile(path)) return "it can't be saved";
+        if (m_document->isChanged()) return "saving changed it";
+        const QByteArray expected = dump() + locksAndShapes();
+        TEDocument* saved = std::exchange(m_document, nullptr);
+        const bool sound = m_manager.loadFromFile(path);
+        m_document = m_manager.currentDocument();
+        const QByteArray state = dump() + locksAndShapes();
+        m_manager.deleteDocument(std::exchange(m_document, saved)->id());
+        if (!sound) return "what was saved is damaged";
+        return state == expected ? QString() : difference("opened", expected, state);
+    }
+    QByteArray locksAndShapes() const
+    {
+        QByteArray text;
+        for (int i = 0; i < m_document->layersCount(); ++i)
+            for (const NormalLayer* layer : m_document->item(i)->layers())
+                text += QByteArray(layer->isLocked() ? " locked" : " free") +
+                        (layer->isVisibleVector() ? "" : " without shapes");
+        return text;
+    }
+
     QString record(const QString& edit)
     {
         const QString wrong = m_error.isEmpty() ? wrongPicture() : std::exchange(m_error, {});
@@ -439,7 +466,11 @@ private:
     {
         while (m_stack->index() != end) {
             const QString step = m_stack->text(m_stack->index() - (end == 0 ? 1 : 0));
+            m_document->setChanged(false);
+            const QByteArray before = dump();
             move(m_stack);
+            if (!m_document->isChanged() && dump() != before)
+                return what + " \"" + step + "\": the document is not marked as changed";
             const QString wrong = wrongPicture();
             if (!wrong.isEmpty()) return what + " \"" + step + "\": " + wrong;
             const auto expected = m_states.constFind(m_stack->index());
@@ -463,5 +494,6 @@ private:
     QUndoStack* m_stack = nullptr;
     QRandomGenerator m_random;
     QMap<int, QByteArray> m_states;
+    QTemporaryDir m_folder;
     QString m_error;
 };

@@ -1,0 +1,59 @@
+#include "documents/StoredText.h"
+
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_stream.h"
+
+#include <QFontInfo>
+
+static constexpr double LARGEST_FONT = 1000;
+
+QByteArray storedText(const Text& text)
+{
+    const QFont font = text.font();
+    const QFontInfo drawn(font);
+    QByteArray bytes;
+    HVUtils::OutStream stream(&bytes);
+    stream << text.text() << drawn.family() << drawn.pointSizeF() << qint32(drawn.pixelSize())
+           << font.bold() << font.italic() << font.underline() << qint32(text.alignment())
+           << text.color() << text.rect().topLeft();
+    return bytes;
+}
+
+std::optional<Text> readStoredText(const QByteArray& bytes)
+{
+    QString characters;
+    QString family;
+    double size = 0;
+    qint32 pixelSize = 0;
+    bool bold = false;
+    bool italic = false;
+    bool underline = false;
+    qint32 alignment = 0;
+    QColor color;
+    QPoint position;
+    HVUtils::InStream stream(bytes);
+    stream >> characters >> family >> size >> pixelSize >> bold >> italic >> underline >>
+        alignment >> color >> position;
+    if (stream.status() != QDataStream::Ok || !(size > 0 && size <= LARGEST_FONT)) return {};
+
+    QFont font(family);
+    font.setPointSizeF(size);
+    font.setBold(bold);
+    font.setItalic(italic);
+    font.setUnderline(underline);
+    const QFontInfo drawn(font);
+    if (drawn.family() != family) return {};
+    // Screens differ in how many pixels a point has; the picture's pixels are what counts.
+    if (drawn.pixelSize() != pixelSize) {
+        if (pixelSize <= 0 || pixelSize > LARGEST_FONT || drawn.pixelSize() <= 0) return {};
+        font.setPointSizeF(size * pixelSize / drawn.pixelSize());
+    }
+
+    Text text;
+    text.setText(characters);
+    text.setFont(font);
+    text.setAlignment(Qt::Alignment(alignment) & Qt::AlignHorizontal_Mask);
+    text.setColor(color);
+    text.setPosition(position);
+    return HVUtils::isUsableImageSize(text.rect().size()) ? std::optional(text) : std::nullopt;
+}
