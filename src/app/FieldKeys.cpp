@@ -101,3 +101,18 @@ void takeTypedValue(QWidget* focus)
     if (field && field->hasFocus()) send(QEvent::FocusIn);
     if (line) line->setCursorPosition(caret);
 }
+
+QWidget* neighbourField(QWidget* field, bool next)
+{
+    const auto step = [next](const QWidget* widget) {
+        return next ? widget->nextInFocusChain() : widget->previousInFocusChain();
+    };
+    const auto takesText = [field](const QWidget* widget) {
+        return isTextField(widget) && widget->focusPolicy() & Qt::TabFocus &&
+               !widget->focusProxy() && widget->isVisible() && widget->isEnabled() &&
+               widget->window() == field->window();
+    };
+    QWidget* found = step(field);
+    while (found != field && !takesText(found)) found = step(found);
+    return found;
+}

@@ -13,3 +13,7 @@ bool endsInput(const QKeyEvent& key, const QWidget* focus);
 /// Has a field take the value that is still being typed in it, as if the focus left it for a moment.
 /// Typing goes on where it was.
 void takeTypedValue(QWidget* focus);
+
+/// The next field of the window that takes typed text, or the one before; `field` when there is no
+/// other.
+QWidget* neighbourField(QWidget* field, bool next);

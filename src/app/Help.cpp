@@ -114,14 +114,13 @@ void Help::changeEvent(QEvent* event)
     if (event->type() == QEvent::LanguageChange) setTexts();
 }
 
-/// It is not part of the history.
 void Help::showStartPage(const QString& identifier)
 {
     const QList<QHelpLink> links = m_engine->documentsForIdentifier(identifier);
     const auto first =
         std::min_element(links.cbegin(), links.cend(),
                          [](const auto& a, const auto& b) { return a.title < b.title; });
-    if (first != links.cend()) m_browser->setSource(first->url);
+    if (first != links.cend()) linkActivated(first->url);
 }
 
 void Help::linkActivated(const QModelIndex& index)

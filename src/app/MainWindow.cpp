@@ -288,6 +288,15 @@ void MainWindow::keyPressEvent(QKeyEvent* event)
     QMainWindow::keyPressEvent(event);
 }
 
+/// Only from field to field: anywhere else Tab hides the right column.
+bool MainWindow::focusNextPrevChild(bool next)
+{
+    if (!focusWidget()) return false;
+    neighbourField(focusWidget(), next)
+        ->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}
+
 void MainWindow::contextMenuEvent(QContextMenuEvent* event)
 {
     event->accept();
@@ -301,11 +310,8 @@ void MainWindow::changeEvent(QEvent* event)
 
 void MainWindow::toggleFullScreen()
 {
-    if (isFullScreen()) {
-        showNormal();
-    } else {
-        showFullScreen();
-    }
+    // Whether the window is maximised is another matter.
+    setWindowState(windowState() ^ Qt::WindowFullScreen);
     m_fullScreenAction->setIcon(
         HVStyleValues::pixmap(isFullScreen() ? "winfowmode_icon" : "fullscreen_icon"));
 }

@@ -75,6 +75,7 @@ public slots:
 protected:
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
     void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
@@ -114,6 +115,8 @@ private:
     void updateMenus();
     QAction* grouped(unsigned flags, const QString& uuid, QAction* action);
     void placeAction(unsigned flags, const QString& uuid, QAction* action);
+    void focusCanvas();
+    void focusCanvasAfterChoice(QWidget* widget);
     void addToSettingsBar(unsigned flags, const QString& uuid, QWidget* widget);
 
     void documentActivated(int id);

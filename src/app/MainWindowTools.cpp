@@ -7,11 +7,13 @@
 #include "app/RightPanel.h"
 #include "app/ToolWidgetsContainer.h"
 #include "app/TopSettingsWidget.h"
+#include "canvas/PaintCanvas.h"
 #include "style/HVStyleValues.h"
 #include "style/RightPanelDockWidget.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 
+#include <QComboBox>
 #include <QLayout>
 #include <QMenu>
 #include <QSplitter>
@@ -185,10 +187,28 @@ void MainWindow::fillLeftToolBar()
     m_leftToolBarActions.clear();
 }
 
+void MainWindow::focusCanvas()
+{
+    m_paintTool->viewport()->canvas()->setFocus();
+}
+
+/// The keys that follow a choice from a list are for the picture and its tools.
+void MainWindow::focusCanvasAfterChoice(QWidget* widget)
+{
+    QList<QComboBox*> lists = widget->findChildren<QComboBox*>();
+    if (auto* list = qobject_cast<QComboBox*>(widget)) lists.append(list);
+    for (QComboBox* list : std::as_const(lists))
+        connect(list, &QComboBox::activated, this, [this, list] {
+            if (list->window() == this) focusCanvas();
+        });
+}
+
 void MainWindow::setupToolActions(Tool* tool)
 {
     QHash<unsigned, int> counts;
     for (const auto& [flags, action] : tool->toolActions()) {
+        if (isOfClass(tool, "TextTool"))
+            connect(action, &QAction::triggered, this, &MainWindow::focusCanvas);
         QAction* placed =
             flags & ToolActionFlags::Grouped ? grouped(flags, tool->uuid(), action) : action;
         if (!placed) continue;
@@ -260,6 +280,9 @@ void MainWindow::setupToolWidgets(Tool* tool)
         if (flags & (ToolWidgetFlags::SettingsBarFront | ToolWidgetFlags::SettingsBarBack))
             addToSettingsBar(flags, uuid, widget);
         if (!widget) continue;
+        constexpr unsigned BARS = ToolWidgetFlags::SettingsBarFront |
+                                  ToolWidgetFlags::SettingsBarBack | ToolWidgetFlags::TitleBarItem;
+        if (flags & BARS) focusCanvasAfterChoice(widget);
         if (flags & ToolWidgetFlags::ToolWidgetPage) {
             m_topSettings->settingsContainer()->addWidget(uuid, widget);
             m_topSettings->settingsContainer()->addTitle(uuid, tool->toolName());

@@ -1,9 +1,11 @@
 #include "app/SettingsWindowPopup.h"
 
+#include "app/FieldKeys.h"
 #include "app/TitleToolBar.h"
 #include "style/DockWidgetTitleBar.h"
 #include "style/HVStyleValues.h"
 
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
 #include <QScreen>
@@ -12,8 +14,9 @@
 namespace {
 
 constexpr int WIDTH = 280;
+/// Above the main window, below its dialogs; the main window's shortcuts work in it too.
 constexpr Qt::WindowFlags WINDOW_FLAGS =
-    Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::CustomizeWindowHint;
+    Qt::Tool | Qt::FramelessWindowHint | Qt::CustomizeWindowHint;
 
 } // namespace
 
@@ -123,9 +126,24 @@ void SettingsWindowPopup::fitHeight()
 
 bool SettingsWindowPopup::event(QEvent* event)
 {
+    if (event->type() == QEvent::ShortcutOverride) {
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        const bool isTab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
+        if (isTab || isKeyOfField(key, focusWidget())) {
+            event->accept();
+            return true;
+        }
+    }
     const bool handled = QWidget::event(event);
     if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Show) fitHeight();
     return handled;
+}
+
+void SettingsWindowPopup::keyPressEvent(QKeyEvent* event)
+{
+    // The main window's shortcuts work again.
+    if (!m_isPopup && endsInput(*event, focusWidget())) focusWidget()->clearFocus();
+    QWidget::keyPressEvent(event);
 }
 
 void SettingsWindowPopup::paintEvent(QPaintEvent*)

@@ -1,17 +1,32 @@
 #include "app/TopSettingsWidget.h"
 
 #include "app/ToolSettingsContainer.h"
+#include "style/HVStyleValues.h"
 
+#include <QApplication>
 #include <QFrame>
 #include <QHBoxLayout>
+#include <QToolButton>
+
+static constexpr int ARROW_WIDTH = 22;
 
 TopSettingsWidget::TopSettingsWidget(QWidget* parent)
     : QWidget(parent)
     , m_content(new QWidget(this))
+    , m_more(new QToolButton(this))
     , m_layout(new QHBoxLayout(m_content))
     , m_settingsButton(new ToolSettingsContainer)
 {
     m_layout->setContentsMargins(0, 0, 6, 0);
+    m_more->setAccessibleName(tr("More Settings"));
+    m_more->setToolTip(tr("More Settings"));
+    m_more->setAutoFillBackground(true);
+    m_more->setFocusPolicy(Qt::NoFocus);
+    m_more->hide();
+    connect(m_more, &QToolButton::clicked, this, &TopSettingsWidget::showRest);
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* entered) {
+        if (entered && m_content->isAncestorOf(entered)) reveal(entered);
+    });
     rebuildLayout();
 }
 
@@ -55,7 +70,37 @@ QSize TopSettingsWidget::minimumSizeHint() const
 
 void TopSettingsWidget::placeContent()
 {
-    m_content->setGeometry(0, 0, qMax(width(), m_content->minimumSizeHint().width()), height());
+    const int hidden = hiddenWidth();
+    m_offset = qBound(0, m_offset, hidden);
+    m_content->setGeometry(-m_offset, 0, qMax(width(), m_content->minimumSizeHint().width()),
+                           height());
+    m_more->setGeometry(width() - ARROW_WIDTH, 0, ARROW_WIDTH, height());
+    m_more->setIcon(HVStyleValues::pixmap(m_offset < hidden ? "moreRight" : "moreLeft"));
+    m_more->setVisible(hidden > 0);
+    m_more->raise();
+}
+
+int TopSettingsWidget::hiddenWidth() const
+{
+    const int needed = m_content->minimumSizeHint().width();
+    return needed > width() ? needed - width() + ARROW_WIDTH : 0;
+}
+
+/// The next part, and from the last one back to the first.
+void TopSettingsWidget::showRest()
+{
+    constexpr int OVERLAP = 60;
+    const bool isLast = m_offset == hiddenWidth();
+    m_offset = isLast ? 0 : m_offset + qMax(width() - ARROW_WIDTH - OVERLAP, OVERLAP);
+    placeContent();
+}
+
+void TopSettingsWidget::reveal(QWidget* widget)
+{
+    const int left = widget->mapTo(m_content, QPoint()).x();
+    const int last = left + widget->width() - (width() - ARROW_WIDTH);
+    m_offset = qMin(qMax(m_offset, last), left);
+    placeContent();
 }
 
 bool TopSettingsWidget::event(QEvent* event)

@@ -4,11 +4,12 @@
 
 class QFrame;
 class QHBoxLayout;
+class QToolButton;
 class ToolSettingsContainer;
 class ToolWidgetsContainer;
 
 /// The settings bar above the canvas: a first group of widgets, the settings button, a second
-/// group. A window too narrow for all of them cuts the last ones off.
+/// group. In a window too narrow for all of them an arrow leads to the rest.
 class TopSettingsWidget : public QWidget
 {
     Q_OBJECT
@@ -33,8 +34,15 @@ protected:
 
 private:
     void placeContent();
+    void showRest();
+    void reveal(QWidget* widget);
+    /// How far the content can be moved to the left.
+    int hiddenWidth() const;
 
     QWidget* m_content;
+    QToolButton* m_more;
+    /// Where the visible part of the content begins.
+    int m_offset = 0;
     QList<QWidget*> m_firstGroup;
     QList<QWidget*> m_secondGroup;
     QHBoxLayout* m_layout;

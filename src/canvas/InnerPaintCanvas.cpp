@@ -10,7 +10,9 @@
 #include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
 
+#include <QApplication>
 #include <QDebug>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
 #include <QWheelEvent>
@@ -25,6 +27,15 @@ namespace {
 constexpr int CELL_SIZE = 100;
 constexpr double MAX_PRESSURE_STEP = 0.02;
 
+/// The line in which the widget with the focus takes what is typed, or null. Number fields and
+/// editable lists hold one.
+QLineEdit* typingLine(QWidget* focus)
+{
+    auto* line = qobject_cast<QLineEdit*>(focus);
+    if (line || !focus) return line;
+    return focus->findChild<QLineEdit*>(QString(), Qt::FindDirectChildrenOnly);
+}
+
 } // namespace
 
 InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
@@ -35,7 +46,7 @@ InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
     setObjectName("canvas");
     setAccessibleName(tr("Canvas"));
     setFixedSize(0, 0);
-    setFocusPolicy(Qt::WheelFocus);
+    setFocusPolicy(Qt::StrongFocus);
     setAcceptDrops(true);
     setMouseTracking(true);
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -43,6 +54,10 @@ InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
             &InnerPaintCanvas::onVisualisationLayerUpdate);
     connect(m_visibleSizeLayer, &VisibleSizeLayer::realSizeDataUpdated, this,
             &InnerPaintCanvas::onVisibleLayerUpdate);
+    // Number fields leave the mark of their typing behind.
+    connect(qApp, &QApplication::focusChanged, this, [](QWidget* left) {
+        if (QLineEdit* line = typingLine(left)) line->setModified(false);
+    });
 }
 
 InnerPaintCanvas::~InnerPaintCanvas()
@@ -341,13 +356,12 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
 
 void InnerPaintCanvas::wheelEvent(QWheelEvent* event)
 {
-    if (!acceptsEvents()) {
+    // What no tool takes scrolls the picture.
+    if (acceptsEvents()) {
+        m_listener->wheelEvent(*event);
+    } else {
         event->ignore();
-        return;
     }
-    // Touchpads mark the begin and the end of a gesture with empty events.
-    if (!event->angleDelta().isNull()) m_listener->wheelEvent(*event);
-    event->accept();
 }
 
 void InnerPaintCanvas::keyPressEvent(QKeyEvent* event)
@@ -388,7 +402,9 @@ void InnerPaintCanvas::focusOutEvent(QFocusEvent* event)
 
 void InnerPaintCanvas::enterEvent(QEnterEvent* event)
 {
-    setFocus(Qt::OtherFocusReason);
+    // The next keys are for the tools, unless somebody is still typing into a field.
+    const QLineEdit* line = typingLine(window()->focusWidget());
+    if (!line || !line->isModified()) setFocus(Qt::OtherFocusReason);
     QWidget::enterEvent(event);
 }
 

@@ -334,9 +334,33 @@ void RulerBar::drawMarks(QPainter* painter)
 
 void RulerBar::drawCaptions(QPainter* painter)
 {
+    const int interval = captionInterval(painter);
     forVisibleMarks(STEP_FOR_HIGH_DIV, [&](double pos, int index) {
-        drawCaption(painter, pos, index * m_highStep / m_divisor);
+        if (index % interval == 0) drawCaption(painter, pos, captionAt(index));
     });
+}
+
+/// The text at a long mark; on the vertical ruler one character a line.
+QString RulerBar::captionAt(int index) const
+{
+    const QString text = QString::number(index * m_highStep / m_divisor, 'g', 6);
+    return isVertical() ? text.split(QString(), Qt::SkipEmptyParts).join('\n') : text;
+}
+
+/// Every how many long marks there is room for a caption.
+int RulerBar::captionInterval(QPainter* painter) const
+{
+    constexpr int GAP = 4;
+    double longest = 0;
+    forVisibleMarks(STEP_FOR_HIGH_DIV, [&](double, int index) {
+        const QSizeF size = rectForText(0, captionAt(index), painter).size();
+        longest = std::max(longest, GAP + (isHorizontal() ? size.width() : size.height()));
+    });
+    const double distance = transformValue(STEP_FOR_HIGH_DIV) - transformValue(0);
+    int interval = 1;
+    for (int i = 0; longest > distance * interval; ++i)
+        interval = i % 3 == 1 ? interval / 2 * 5 : interval * 2;
+    return interval;
 }
 
 void RulerBar::forVisibleMarks(int step, const std::function<void(double, int)>& draw) const
@@ -350,10 +374,8 @@ void RulerBar::forVisibleMarks(int step, const std::function<void(double, int)>&
     for (int i = first; i <= last; ++i) draw(begin + i * distance, i);
 }
 
-void RulerBar::drawCaption(QPainter* painter, double pos, double value)
+void RulerBar::drawCaption(QPainter* painter, double pos, const QString& text)
 {
-    QString text = QString::number(value, 'g', 6);
-    if (isVertical()) text = text.split(QString(), Qt::SkipEmptyParts).join('\n');
     painter->drawText(rectForText(pos, text, painter), Qt::TextWrapAnywhere, text);
 }
 

@@ -85,7 +85,9 @@ private:
     /// on every multiple of `step`.
     void forVisibleMarks(int step, const std::function<void(double, int)>& draw) const;
     void drawCaptions(QPainter* painter);
-    void drawCaption(QPainter* painter, double pos, double value);
+    void drawCaption(QPainter* painter, double pos, const QString& text);
+    QString captionAt(int index) const;
+    int captionInterval(QPainter* painter) const;
     QRectF rectForText(double pos, const QString& text, QPainter* painter) const;
     void drawIndicatorCurrentPos(QPainter* painter);
 

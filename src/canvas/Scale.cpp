@@ -156,7 +156,8 @@ void Scale::createActions()
     m_zoomAction = addMode(tr("Zoom Tool"), "zoom_icon", ZOOM_KEY, &Scale::activateZoom);
     m_handAction = addMode(tr("Hand Tool"), "hand_icon", HAND_KEY, &Scale::activateHand);
     addShortcut(CTRL_MINUS, &Scale::decZoom);
-    addShortcut(CTRL_PLUS, &Scale::incZoom);
+    // Plus needs Shift on many keyboards.
+    addShortcut(CTRL_PLUS, &Scale::incZoom)->setShortcuts({CTRL_PLUS, CTRL_EQUAL});
     addShortcut(TEMPORALLY_HAND_KEY, &Scale::activateTemporallyHand)->setAutoRepeat(false);
     addShortcut(TEMPORALLY_IN_ZOOM_KEY, &Scale::activateTemporallyInZoom)->setAutoRepeat(false);
     addShortcut(TEMPORALLY_OUT_ZOOM_KEY, &Scale::activateTemporallyOutZoom)->setAutoRepeat(false);
@@ -318,6 +319,7 @@ void Scale::mouseDoubleClickEvent(PaintMouseEvent&)
 
 void Scale::wheelEvent(QWheelEvent& event)
 {
+    event.setAccepted(isZoom());
     if (!isZoom()) return;
     const QPoint delta = event.angleDelta();
     const int moved = delta.y() ? delta.y() : delta.x();

@@ -36,6 +36,7 @@ public:
     static inline const QKeySequence HAND_KEY{Qt::Key_H};
     static inline const QKeySequence ZOOM_KEY{Qt::Key_Z};
     static inline const QKeySequence CTRL_PLUS{Qt::CTRL | Qt::Key_Plus};
+    static inline const QKeySequence CTRL_EQUAL{Qt::CTRL | Qt::Key_Equal};
     static inline const QKeySequence CTRL_MINUS{Qt::CTRL | Qt::Key_Minus};
     static inline const QKeySequence TEMPORALLY_HAND_KEY{Qt::Key_Space};
     static inline const QKeySequence TEMPORALLY_IN_ZOOM_KEY{Qt::CTRL | Qt::Key_Space};

@@ -1,10 +1,10 @@
 #include "canvas/ToolGlobalSettingsUi.h"
 
+#include "style/ColorDialog.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
 
-#include <QColorDialog>
 #include <QMouseEvent>
 #include <QPainter>
 
@@ -57,8 +57,7 @@ void ToolGlobalSettingsUi::mouseReleaseEvent(QMouseEvent* event)
 
 void ToolGlobalSettingsUi::editColor(QColor* color)
 {
-    QColorDialog dialog(*color, this);
-    dialog.setOptions(QColorDialog::ShowAlphaChannel | QColorDialog::DontUseNativeDialog);
+    ColorDialog dialog(*color, this);
     if (dialog.exec() == QDialog::Accepted) *color = dialog.currentColor();
 }
 
@@ -117,4 +116,9 @@ void ToolGlobalSettingsUi::drawSwatch(QPainter* painter, const QRect& rect, cons
     swatch.fillRect(button.rect(), color);
     swatch.end();
     painter->drawImage(rect.topLeft(), button);
+    // Black must stand out from the bar, and white from the swatch behind it.
+    painter->setRenderHint(QPainter::Antialiasing);
+    painter->setPen(HVStyleValues::color("Palette.textLabel"));
+    painter->drawRoundedRect(QRectF(rect.topLeft(), form.size()).adjusted(1.5, 1.5, -1.5, -1.5), 2,
+                             2);
 }

@@ -87,6 +87,8 @@ QBoxLayout* DocumentView::createButtons()
         button->setAccessibleName(tr(entry.text));
         button->setFixedSize(32, 22);
         button->setFlat(true);
+        // Blanks that are typed next must not press it again.
+        button->setFocusPolicy(Qt::TabFocus);
         button->setAttribute(Qt::WA_Hover);
         if (entry.picture) {
             button->setIcon(HVStyleValues::pixmap(entry.picture));
@@ -165,6 +167,18 @@ void DocumentView::appendRow()
 void DocumentView::updateRows()
 {
     for (int row = 0; row < m_table->rowCount(); ++row) rowWidget(row)->update();
+    showNewChoice();
+}
+
+/// Brings a layer that has become selected into sight.
+void DocumentView::showNewChoice()
+{
+    const QList<int> before = std::exchange(m_shownChoice, checkedIndices());
+    for (int index : std::as_const(m_shownChoice)) {
+        if (before.contains(index)) continue;
+        m_table->scrollTo(m_table->model()->index(m_table->rowCount() - 1 - index, 0));
+        return;
+    }
 }
 
 // Choosing items

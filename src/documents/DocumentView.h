@@ -51,6 +51,7 @@ private:
     void appendRow();
     LayerView* rowWidget(int row) const;
     void updateRows();
+    void showNewChoice();
     void layerChecked(int index, Qt::KeyboardModifiers modifiers);
     void checkOnly(int first, int last);
     /// The places of the checked items, bottom first.
@@ -63,4 +64,5 @@ private:
     QTimer m_update;
     /// The item that took the panel's focus last: where ranges start.
     int m_anchorIndex = 0;
+    QList<int> m_shownChoice;
 };

@@ -73,6 +73,8 @@ void LayerView::arrange()
     for (QLabel* label : {m_lock, m_vector, m_thumbnail}) label->setAlignment(Qt::AlignCenter);
     m_visibility->setCheckable(true);
     m_name->setFrame(false);
+    // The first click on a name chooses the layer, and a drag moves it: see nameMouseEvent().
+    m_name->setFocusPolicy(Qt::TabFocus);
     m_opacitySlider->setRange(0, 100);
     m_opacity->setRange(0, 100);
     m_opacity->setButtonSymbols(QSpinBox::NoButtons);
@@ -159,8 +161,6 @@ void LayerView::showChoice()
     for (const auto group : {QPalette::Active, QPalette::Inactive})
         colors.setColor(group, QPalette::Text, text);
     m_name->setPalette(colors);
-    // The first click on a name chooses the layer; typed letters still choose tools.
-    m_name->setFocusPolicy(m_layer.isChecked() ? Qt::StrongFocus : Qt::TabFocus);
     m_opacitySlider->setProperty("onAccent", m_layer.isChecked());
     QWidget::update();
 }
@@ -282,6 +282,7 @@ void LayerView::mousePressEvent(QMouseEvent* event)
 {
     if (event->button() == Qt::LeftButton) {
         m_drag = Drag::Armed;
+        m_pressPoint = event->position().toPoint();
         endTyping();
         emit checked(event->buttons(), event->modifiers());
     }
@@ -290,9 +291,10 @@ void LayerView::mousePressEvent(QMouseEvent* event)
 
 void LayerView::mouseMoveEvent(QMouseEvent* event)
 {
-    if (m_drag == Drag::Armed) {
+    const QPoint way = event->position().toPoint() - m_pressPoint;
+    if (m_drag == Drag::Armed && way.manhattanLength() >= QApplication::startDragDistance()) {
         m_drag = Drag::Running;
-        emit startDraggin(layerId(), event->position().toPoint());
+        emit startDraggin(layerId(), m_pressPoint);
     }
     event->ignore();
 }
@@ -303,15 +305,36 @@ void LayerView::mouseReleaseEvent(QMouseEvent* event)
     event->ignore();
 }
 
+/// A name that nobody edits belongs to the row: it chooses and drags the layer. A click on the name
+/// of the chosen layer begins to edit it, a double click selects all of it. True when the field
+/// itself must not see the event.
+bool LayerView::nameMouseEvent(QMouseEvent* event)
+{
+    const bool isLeft = event->button() == Qt::LeftButton;
+    if (event->type() == QEvent::MouseButtonDblClick && isLeft) {
+        m_name->setFocus(Qt::MouseFocusReason);
+        m_name->selectAll();
+        return true;
+    }
+    if (m_name->hasFocus()) return false;
+    if (event->type() == QEvent::MouseButtonPress)
+        m_editsOnClick = isLeft && m_layer.isChecked() && !event->modifiers();
+    if (event->type() == QEvent::MouseButtonRelease && m_editsOnClick && m_drag == Drag::Armed) {
+        m_name->setFocus(Qt::MouseFocusReason);
+        m_name->setCursorPosition(m_name->cursorPositionAt(event->position().toPoint()));
+    }
+    event->ignore();
+    return true;
+}
+
 bool LayerView::eventFilter(QObject* watched, QEvent* event)
 {
-    if (watched == m_name && event->type() == QEvent::MouseButtonPress) {
-        const auto* press = static_cast<QMouseEvent*>(event);
-        const bool isFirst = !m_layer.isChecked();
-        if (isFirst) endTyping();
-        if (press->button() == Qt::LeftButton) emit checked(press->buttons(), press->modifiers());
-        if (isFirst) return true;
-    }
+    if (watched == m_name && event->type() >= QEvent::MouseButtonPress &&
+        event->type() <= QEvent::MouseMove)
+        return nameMouseEvent(static_cast<QMouseEvent*>(event));
+    if (watched == m_name && event->type() == QEvent::KeyPress &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
+        m_name->setText(m_layer.name());
     // Whatever is chosen from a menu may move this row to another layer.
     if (watched == m_name && event->type() == QEvent::FocusOut && m_name->isModified() &&
         static_cast<QFocusEvent*>(event)->reason() == Qt::PopupFocusReason)

@@ -55,6 +55,7 @@ private:
     void selectMaterial();
     void renameLayer();
     void endTyping();
+    bool nameMouseEvent(QMouseEvent* event);
     void changeOpacity();
     void changeVisibility(bool visible);
     void changeMaterial(int entry);
@@ -71,4 +72,6 @@ private:
     QComboBox* m_material;
     enum class Edge { None, Top, Bottom } m_marked = Edge::None;
     enum class Drag { None, Armed, Running } m_drag = Drag::None;
+    QPoint m_pressPoint;
+    bool m_editsOnClick = false;
 };

@@ -1,10 +1,10 @@
 #include "options/GradientPoint.h"
 
 #include "hv_utils/hvu_rounding.h"
+#include "style/ColorDialog.h"
 #include "style/HVStyleValues.h"
 
 #include <QApplication>
-#include <QColorDialog>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
@@ -119,8 +119,8 @@ void GradientPoint::setColor(QColor color)
 
 void GradientPoint::chooseColor()
 {
-    const QColor chosen = QColorDialog::getColor(m_color, QApplication::activeWindow());
-    if (chosen.isValid()) m_color = chosen;
+    ColorDialog dialog(m_color, QApplication::activeWindow());
+    if (dialog.exec() == QDialog::Accepted) m_color = dialog.currentColor();
     updateColor();
     // A popup that holds the editor closes when the dialog opens.
     window()->setVisible(true);
@@ -195,6 +195,8 @@ void GradientPoint::paintEvent(QPaintEvent*)
         draw(inner, QPen(fill, 0), DARK_MASK);
         return;
     }
+    // One of the two rings shows on any colour below.
+    draw(rect().adjusted(0, 0, -1, -1), QPen(Qt::white, 1), Qt::NoBrush);
     draw(outer, QPen(Qt::black, LINE_WIDTH), fill);
     if (m_state & Hovered) draw(outer, QPen(Qt::black, LINE_WIDTH), DARK_MASK);
 }

@@ -14,6 +14,7 @@ ScaleIntOption::ScaleIntOption(int value, const QString& name, QObject* parent)
     layout->addWidget(row());
     addButton("scale_plus", tr("Increase Zoom"), &ScaleIntOption::increaseByStep);
     addButton("scale_minus", tr("Reduce Zoom"), &ScaleIntOption::reduceByStep);
+    waitForTyping();
     setValue(value);
     connectSignals(this);
 }

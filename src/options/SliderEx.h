@@ -7,6 +7,8 @@
 class SliderEx : public QSlider
 {
     Q_OBJECT
+    /// The real one: the range of the slider itself changes with its value.
+    Q_PROPERTY(int minimum READ minimum)
 
 public:
     explicit SliderEx(QWidget* parent = nullptr);

@@ -91,6 +91,8 @@ protected:
         delete m_row;
     }
 
+    /// A value that is typed counts when it is complete, not with each digit.
+    void waitForTyping() { m_spinBox->setKeyboardTracking(false); }
     ToolWidget* row() const { return m_row; }
     void setRowEnabled(bool enabled)
     {

@@ -54,6 +54,15 @@ void TextOption::setColor(const QColor& color)
     if (m_colorField) m_colorField->setColor(color);
 }
 
+void TextOption::setAlignment(Qt::Alignment alignment)
+{
+    m_alignment = alignment;
+    QComboBox* list = m_alignmentOption->comboBox();
+    if (!list) return;
+    const QSignalBlocker blocker(list);
+    list->setCurrentIndex(list->findData(int(alignment & Qt::AlignHorizontal_Mask)));
+}
+
 void TextOption::onOpenDialog()
 {
     m_font = reduced(QFontDialog::getFont(nullptr, m_font, QApplication::activeWindow()));

@@ -18,8 +18,7 @@ public:
     QFont font() const { return m_font; }
     void setFont(const QFont& font) { m_font = font; }
     Qt::Alignment alignment() const { return m_alignment; }
-    /// Leaves the combo box as it is.
-    void setAlignment(Qt::Alignment alignment) { m_alignment = alignment; }
+    void setAlignment(Qt::Alignment alignment);
     QColor color() const;
     void setColor(const QColor& color);
 

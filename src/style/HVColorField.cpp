@@ -1,8 +1,8 @@
 #include "style/HVColorField.h"
 
+#include "style/ColorDialog.h"
 #include "style/HVStyleValues.h"
 
-#include <QColorDialog>
 #include <QMouseEvent>
 #include <QPointer>
 
@@ -46,8 +46,7 @@ void HVColorField::mousePressEvent(QMouseEvent* event)
 
     // The panel of this field can be rebuilt while the dialog is open.
     const QPointer<HVColorField> self = this;
-    const QPointer<QColorDialog> dialog = new QColorDialog(m_color, this);
-    dialog->setOptions(QColorDialog::ShowAlphaChannel | QColorDialog::DontUseNativeDialog);
+    const QPointer<ColorDialog> dialog = new ColorDialog(m_color, this);
     const bool isAccepted = dialog->exec() == QDialog::Accepted;
     if (!self || !dialog) return;
     const QColor chosen = dialog->currentColor();
@@ -59,7 +58,7 @@ void HVColorField::mousePressEvent(QMouseEvent* event)
 void HVColorField::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    if (hasFocus() || findChild<QColorDialog*>()) {
+    if (hasFocus() || findChild<ColorDialog*>()) {
         painter.setPen(pen("HVColorField.colorHasFocus"));
         painter.drawRect(rect().adjusted(0, 0, -1, -1));
     }

@@ -23,19 +23,24 @@ QStyleOption arrowOption(const QStyleOption* source, const QRect& rect, const QS
     return arrow;
 }
 
-/// Where a slider's value 0 lies between two points of its groove; its nearer end when the range
-/// does not reach 0.
-int zeroPosition(const QStyleOptionSlider* slider, int first, int last)
+/// Where the lit part begins between two points of the groove: at the value 0, or at the slider's
+/// start when `lowest`, its smallest value, is not below 0.
+int litStart(const QStyleOptionSlider* slider, int lowest, int first, int last)
 {
-    const int value = std::clamp(0, slider->minimum, slider->maximum);
+    const int value =
+        lowest < 0 ? std::clamp(0, slider->minimum, slider->maximum) : slider->minimum;
     return first + QStyle::sliderPositionFromValue(slider->minimum, slider->maximum, value,
                                                    last - first, slider->upsideDown);
 }
 
 /// Four lines along the slider. The way from its start (or from zero) to its knob is lit.
 void drawGroove(const QStyleOptionSlider& slider, const QRect& groove, int middle, int inset,
-                const QPoint& knob, QPainter* painter)
+                const QPoint& knob, QPainter* painter, const QWidget* widget)
 {
+    // A slider with a middle of its own shows a wider range than it has.
+    const int lowest = widget ? widget->property("minimum").toInt() : slider.minimum;
+    const bool isOnAccent = widget && widget->property("onAccent").toBool();
+    const QString litKey = isOnAccent ? "Slider.onAccent.color" : "Slider.hasFocus.color";
     const bool isHorizontal = slider.orientation == Qt::Horizontal;
     for (int i = 0; i < 4; ++i) {
         const auto drawLine = [&](const QString& key, int from, int to) {
@@ -48,14 +53,13 @@ void drawGroove(const QStyleOptionSlider& slider, const QRect& groove, int middl
                 painter->drawLine(x, from, x, to);
             }
         };
-        const int start = inset + (i == 1 ? 0 : 1);
-        const int first = (isHorizontal ? groove.left() : groove.top()) + start;
+        const int indent = inset + (i == 1 ? 0 : 1);
+        const int first = (isHorizontal ? groove.left() : groove.top()) + indent;
         const int last = (isHorizontal ? groove.right() : groove.bottom()) - inset;
         drawLine("Slider.color", first, last);
         const int here = isHorizontal ? knob.x() : knob.y();
-        const int zero = std::clamp(zeroPosition(&slider, first, last), first, last);
-        if (here != zero)
-            drawLine("Slider.hasFocus.color", std::min(here, zero), std::max(here, zero));
+        const int start = std::clamp(litStart(&slider, lowest, first, last), first, last);
+        if (here != start) drawLine(litKey, std::min(here, start), std::max(here, start));
     }
 }
 
@@ -187,7 +191,7 @@ bool HVStyle::drawSlider(const QStyleOptionComplex* option, QPainter* painter,
         const QRect groove = proxy()->subControlRect(CC_Slider, &slider, SC_SliderGroove, widget);
         const int thickness = proxy()->pixelMetric(PM_SliderControlThickness, &slider, widget);
         const int inset = proxy()->pixelMetric(PM_SliderLength, &slider, widget) / 2;
-        drawGroove(slider, groove, thickness / 2, inset, handle.center(), painter);
+        drawGroove(slider, groove, thickness / 2, inset, handle.center(), painter, widget);
     }
     if (slider.subControls & SC_SliderHandle) drawKnob(slider, handle, painter);
     slider.subControls &= ~(SC_SliderGroove | SC_SliderHandle);

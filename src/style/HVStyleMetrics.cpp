@@ -50,7 +50,7 @@ QRect scrollBarRect(const QStyleOptionSlider* bar, QStyle::SubControl part, int 
     case QStyle::SC_ScrollBarSubPage:
         return along(0, start);
     case QStyle::SC_ScrollBarAddPage:
-        return along(start + slider, length - start - slider - (isHorizontal ? 1 : 0));
+        return along(start + slider, length - start - slider);
     case QStyle::SC_ScrollBarSlider:
         return along(start, slider);
     case QStyle::SC_ScrollBarGroove:

@@ -15,9 +15,6 @@ namespace {
 /// What the menu bar's size hint gives up.
 constexpr int OFFSET_TO_REMOVE_BUTTONS = 55;
 
-/// Behind the separators of combo-box lists.
-constexpr QRgb MENU_BACKGROUND = qRgb(191, 191, 191);
-
 bool isLeftToolBar(const QWidget* widget)
 {
     const auto* toolBar = qobject_cast<const QToolBar*>(widget);
@@ -105,6 +102,8 @@ QIcon TEStyle::standardIcon(StandardPixmap icon, const QStyleOption* option,
         {SP_FileDialogListView, "dialogList"},
         {SP_FileDialogDetailedView, "dialogDetails"},
         {SP_LineEditClearButton, "dialogClear"},
+        {SP_ToolBarHorizontalExtensionButton, "moreRight"},
+        {SP_ToolBarVerticalExtensionButton, "moreDown"},
     };
     const auto key = keys.constFind(icon);
     if (key == keys.constEnd()) return HVStyle::standardIcon(icon, option, widget);
@@ -182,15 +181,11 @@ void TEStyle::drawControl(ControlElement element, const QStyleOption* option, QP
 }
 
 void TEStyle::drawMenuSeparator(const QStyleOptionMenuItem& item, QPainter* painter,
-                                const QWidget* widget) const
+                                const QWidget*) const
 {
     const QRect r = item.rect;
     const int y = r.top() + r.height() / 2 - 1;
     painter->save();
-    if (qobject_cast<const QComboBox*>(widget)) {
-        painter->setOpacity(1.0);
-        painter->fillRect(r, QColor(MENU_BACKGROUND));
-    }
     painter->setPen(pen("MenuItem.separator.borderPen"));
     painter->drawLine(r.left() + 2, y, r.right() - 4, y);
     painter->restore();
@@ -207,14 +202,10 @@ void TEStyle::drawBarGround(const QStyleOption* option, QPainter* painter,
 void TEStyle::drawToolBar(const QStyleOption* option, QPainter* painter,
                           const QWidget* widget) const
 {
-    if (qobject_cast<const PressedButtonsToolBar*>(widget)) return;
-    if (const auto* pressed = qobject_cast<const PressedToolBar*>(widget)) {
-        const QRect r = option->rect;
-        const int margin = (r.height() - 4 - pressed->iconSize().height()) / 2;
-        drawSunken(painter, r.adjusted(1, margin, -1, -margin),
-                   r.adjusted(1, margin - 1, -1, 1 - margin), 1);
+    // On a sunken ground nobody would see which of their buttons are pressed.
+    if (qobject_cast<const PressedButtonsToolBar*>(widget) ||
+        qobject_cast<const PressedToolBar*>(widget))
         return;
-    }
     const auto* toolBar = qstyleoption_cast<const QStyleOptionToolBar*>(option);
     if (toolBar && toolBar->toolBarArea == Qt::LeftToolBarArea) {
         drawLeftToolBarBody(option, painter, widget, 0);
