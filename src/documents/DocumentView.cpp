@@ -87,8 +87,6 @@ QBoxLayout* DocumentView::createButtons()
         button->setAccessibleName(tr(entry.text));
         button->setFixedSize(32, 22);
         button->setFlat(true);
-        // Blanks that are typed next must not press it again.
-        button->setFocusPolicy(Qt::TabFocus);
         button->setAttribute(Qt::WA_Hover);
         if (entry.picture) {
             button->setIcon(HVStyleValues::pixmap(entry.picture));

@@ -9,7 +9,8 @@ GridTableCell::GridTableCell(QWidget* content)
     : m_content(content)
 {
     auto* layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    // Room for the frame that marks the chosen cell.
+    layout->setContentsMargins(4, 4, 4, 4);
     layout->setSpacing(0);
     layout->addWidget(content);
 }
@@ -23,13 +24,8 @@ void GridTableCell::setSelected(bool selected)
 void GridTableCell::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    QBrush brush(QColor(48, 48, 48));
-    QColor outline(62, 62, 62);
-    if (m_selected) {
-        brush = HVStyleValues::gradient("LayerView.backgroundGradient", 1, height() - 2);
-        outline = QColor(89, 102, 130);
-    }
-    painter.fillRect(QRect(QPoint(2, 2), QPoint(width() - 2, height() - 2)), brush);
-    painter.setPen(QPen(outline, 0));
-    painter.drawRoundedRect(QRectF(1, 1, width() - 2, height() - 2), 2, 2);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(HVStyleValues::color(m_selected ? "Palette.focus" : "Palette.edge"));
+    painter.setBrush(HVStyleValues::color(m_selected ? "Palette.accent" : "Palette.ground"));
+    painter.drawRoundedRect(QRectF(rect()).adjusted(1.5, 1.5, -1.5, -1.5), 2, 2);
 }

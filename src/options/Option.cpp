@@ -2,6 +2,7 @@
 
 #include "options/BoolOption.h"
 
+#include <QCheckBox>
 #include <QDebug>
 #include <QFormLayout>
 #include <QHBoxLayout>
@@ -77,8 +78,12 @@ void Option::addSuboption(Option* option, BoolOption* enabler, bool enableWhenCh
     }
     for (const Option* leaf : added) {
         // A row shows every name; a form leaves it to options that draw their own title.
-        const bool labelled = m_layout == Horizontal || !leaf->m_hasOwnLabel;
-        if (QWidget* control = leaf->widget()) addWidget(control, labelled ? leaf->name() : "");
+        QWidget* control = leaf->widget();
+        if (!control) continue;
+        auto* toggle = m_layout == Form ? qobject_cast<QCheckBox*>(control) : nullptr;
+        if (toggle) toggle->setText(leaf->name());
+        const bool labelled = m_layout == Horizontal || !(leaf->m_hasOwnLabel || toggle);
+        addWidget(control, labelled ? leaf->name() : QString());
     }
 }
 

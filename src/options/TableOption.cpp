@@ -17,7 +17,7 @@ TableOption::TableOption(int columns, const QString& name, QObject* parent)
     layout->setContentsMargins(0, 0, 0, 0);
     if (!name.isEmpty()) {
         auto* caption = new QLabel(name);
-        caption->setAlignment(Qt::AlignCenter);
+        caption->setAlignment(Qt::AlignLeft);
         layout->addWidget(caption);
     }
     layout->addWidget(m_grid);

@@ -60,7 +60,7 @@ void TextOption::setAlignment(Qt::Alignment alignment)
     QComboBox* list = m_alignmentOption->comboBox();
     if (!list) return;
     const QSignalBlocker blocker(list);
-    list->setCurrentIndex(list->findData(int(alignment & Qt::AlignHorizontal_Mask)));
+    list->setCurrentIndex(list->findData(int(alignment)));
 }
 
 void TextOption::onOpenDialog()

@@ -90,14 +90,15 @@ private slots:
         const QList<QUrl> urls = pages();
         const auto follow = [&](int page) { emit browser->anchorClicked(urls[page]); };
 
-        follow(0);
+        const QUrl start = browser->source();
         QVERIFY(!back->isEnabled());
+        follow(0);
         follow(1);
         follow(2);
-        back->click();
-        back->click();
-        QCOMPARE(browser->source(), urls[0]);
+        for (int i = 0; i < 3; ++i) back->click();
+        QCOMPARE(browser->source(), start);
         QVERIFY(!back->isEnabled() && forward->isEnabled());
+        forward->click();
         forward->click();
         QCOMPARE(browser->source(), urls[1]);
         follow(3);

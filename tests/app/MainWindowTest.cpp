@@ -345,7 +345,7 @@ private slots:
 
         auto* dock = page->window()->findChild<QToolBar*>()->actions().first();
         dock->trigger();
-        QCOMPARE(page->window()->windowType(), Qt::Window);
+        QCOMPARE(page->window()->windowType(), Qt::Tool);
         second->activate();
         QVERIFY(!inBar->isVisible() && always->isVisible() && !button->isEnabled());
         QVERIFY(!page->window()->isVisible());

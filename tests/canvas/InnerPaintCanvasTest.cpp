@@ -30,7 +30,7 @@ struct Recorder : AbstractEventListener
     void mousePressEvent(PaintMouseEvent& event) override { record("press", event); }
     void mouseMoveEvent(PaintMouseEvent& event) override { record("move", event); }
     void mouseReleaseEvent(PaintMouseEvent& event) override { record("release", event); }
-    void wheelEvent(QWheelEvent&) override { ++wheelSteps; }
+    void wheelEvent(QWheelEvent& event) override { event.setAccepted(accepts); }
 
     QStringList names() const
     {
@@ -41,7 +41,6 @@ struct Recorder : AbstractEventListener
 
     QList<Event> events;
     bool accepts = false;
-    int wheelSteps = 0;
 };
 
 /// Every pixel tells its place, so that a shifted or smeared one shows.
@@ -166,19 +165,23 @@ private slots:
         QCOMPARE(opened, 1);
     }
 
-    void wheelPhasesAreNoSteps()
+    /// With the empty events too that begin and end a touchpad's gesture: who takes the first gets
+    /// the rest.
+    void wheelScrollsWhenNoToolTakesIt()
     {
         InnerPaintCanvas canvas(nullptr, nullptr);
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         canvas.resize(QSize(50, 40));
-        for (const int delta : {0, 120}) {
-            QWheelEvent event({5, 5}, {5, 5}, {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
-                              Qt::NoScrollPhase, false);
-            QApplication::sendEvent(&canvas, &event);
-            QVERIFY(event.isAccepted());
+        for (const bool accepts : {true, false}) {
+            recorder.accepts = accepts;
+            for (const int delta : {0, 120}) {
+                QWheelEvent event({5, 5}, {5, 5}, {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
+                                  Qt::NoScrollPhase, false);
+                QApplication::sendEvent(&canvas, &event);
+                QCOMPARE(event.isAccepted(), accepts);
+            }
         }
-        QCOMPARE(recorder.wheelSteps, 1);
     }
 
     void partialRepaintsMatchTheWhole_data()

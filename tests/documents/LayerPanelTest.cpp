@@ -350,13 +350,13 @@ void LayerPanelTest::firstClicksOnlyChoose()
     auto* name = panel.control<QLineEdit>(Sample::Small, "txtName");
     panel.click(Sample::Full);
     QVERIFY(!qobject_cast<QLineEdit*>(panel.widget->focusWidget()));
-    QCOMPARE(name->focusPolicy(), Qt::TabFocus);
     QTest::mouseClick(name, Qt::LeftButton);
     panel.turn();
     QCOMPARE(panel.checked(), QList<int>{Sample::Small});
-    QCOMPARE(name->focusPolicy(), Qt::StrongFocus);
+    QVERIFY(!name->hasFocus());
 
-    name->setFocus();
+    QTest::mouseClick(name, Qt::LeftButton);
+    QVERIFY(name->hasFocus());
     name->setText({});
     QTest::keyClicks(name, "Lake");
     panel.click(Sample::Full);

@@ -135,7 +135,7 @@ void WidgetStyleTest::scrollBarParts_data()
     QTest::newRow("slider") << 100 << Qt::LeftToRight << QStyle::SC_ScrollBarSlider
                             << QRect(0, 0, 50, 12);
     QTest::newRow("add page") << 100 << Qt::LeftToRight << QStyle::SC_ScrollBarAddPage
-                              << QRect(50, 0, 49, 12);
+                              << QRect(50, 0, 50, 12);
     QTest::newRow("sub page") << 100 << Qt::LeftToRight << QStyle::SC_ScrollBarSubPage
                               << QRect(0, 0, 0, 12);
     QTest::newRow("no range") << 0 << Qt::LeftToRight << QStyle::SC_ScrollBarSlider

@@ -3,6 +3,7 @@
 #include "style/HVColorField.h"
 #include "style/HVStyleValues.h"
 
+#include <QAbstractItemView>
 #include <QFontComboBox>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -30,6 +31,8 @@ TextTopOption::TextTopOption(QWidget* parent)
     // While a name is typed it would name other fonts.
     m_family->setEditable(false);
     m_family->setMaximumWidth(120);
+    constexpr int LONG_NAMES = 240;
+    m_family->view()->setMinimumWidth(LONG_NAMES);
     m_layout->addWidget(m_family);
     addSeparator("frame_3");
     m_bold = addButton("btnBold", tr("Bold"), "text_bold", &TextTopOption::boldChange);
