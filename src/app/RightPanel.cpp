@@ -33,6 +33,14 @@ void RightPanel::addTool(QAction* action, QWidget* widget)
     widget->setVisible(action->isChecked());
 }
 
+QSize RightPanel::minimumSizeHint() const
+{
+    QSize size = QWidget::minimumSizeHint();
+    for (const QWidget* page : m_pages)
+        size.setWidth(qMax(size.width(), page->minimumSizeHint().width()));
+    return size;
+}
+
 void RightPanel::minimazed(bool show)
 {
     QWidget* page = m_pages.value(qobject_cast<QAction*>(sender()));

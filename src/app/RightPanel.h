@@ -17,6 +17,8 @@ public:
 
     void addTool(QAction* action, QWidget* widget);
     QSplitter* splitter() const { return m_splitter; }
+    /// Wide enough for every page, so that the column keeps its width when one closes.
+    QSize minimumSizeHint() const override;
 
 signals:
     void shown();

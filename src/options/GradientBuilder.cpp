@@ -46,8 +46,9 @@ void GradientBuilder::Contour::finish()
 double GradientBuilder::Contour::radiusAt(double direction) const
 {
     if (m_radii.empty()) return 0;
-    const auto after = std::upper_bound(m_radii.begin(), m_radii.end(), direction,
-                                  [](double k, const Entry& entry) { return k < entry.direction; });
+    const auto after =
+        std::upper_bound(m_radii.begin(), m_radii.end(), direction,
+                         [](double k, const Entry& entry) { return k < entry.direction; });
     // Nothing lies further round; going on from the last two would lead anywhere.
     if (after == m_radii.end()) return m_radii.back().radius;
     const auto before = after == m_radii.begin() ? after : after - 1;

@@ -154,9 +154,15 @@ void GradientBuilderWidget::paintEvent(QPaintEvent*)
 
     // Through the middle of the knobs.
     painter.translate(GradientPoint::SIZE / 2, GradientPoint::SIZE / 2);
+    const QPainterPath curve = scaleMatrix(size()).map(m_curve);
+    if (!isCurve) {
+        // Black alone would vanish on dark colours.
+        painter.setPen(QPen(Qt::white, 2 * GradientPoint::LINE_WIDTH));
+        painter.drawPath(curve);
+    }
     painter.setPen(
         QPen(isCurve ? color("Palette.focus") : QColor(Qt::black), GradientPoint::LINE_WIDTH));
-    painter.drawPath(scaleMatrix(size()).map(m_curve));
+    painter.drawPath(curve);
 }
 
 /// The ground of a curve without colours: quarters of its height, eighths of its width.

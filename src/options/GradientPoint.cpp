@@ -195,9 +195,9 @@ void GradientPoint::paintEvent(QPaintEvent*)
         draw(inner, QPen(fill, 0), DARK_MASK);
         return;
     }
-    // One of the two rings shows on any colour below.
-    draw(rect().adjusted(0, 0, -1, -1), QPen(Qt::white, 1), Qt::NoBrush);
-    draw(outer, QPen(Qt::black, LINE_WIDTH), fill);
+    // One of the two rings shows on any colour.
+    draw(outer, QPen(Qt::white, LINE_WIDTH), fill);
+    draw(rect().adjusted(2, 2, -2, -2), QPen(Qt::black, 1), fill);
     if (m_state & Hovered) draw(outer, QPen(Qt::black, LINE_WIDTH), DARK_MASK);
 }
 

@@ -77,12 +77,13 @@ void Option::addSuboption(Option* option, BoolOption* enabler, bool enableWhenCh
                 enableWhenChecked ? &Option::setEnabled : &Option::setDisabled);
     }
     for (const Option* leaf : added) {
-        // A row shows every name; a form leaves it to options that draw their own title.
         QWidget* control = leaf->widget();
         if (!control) continue;
-        auto* toggle = m_layout == Form ? qobject_cast<QCheckBox*>(control) : nullptr;
-        if (toggle) toggle->setText(leaf->name());
-        const bool labelled = m_layout == Horizontal || !(leaf->m_hasOwnLabel || toggle);
+        // A row shows every name; a form leaves it to check boxes and to options that draw their
+        // own title.
+        auto* checkBox = qobject_cast<QCheckBox*>(control);
+        if (checkBox) checkBox->setText(m_layout == Form ? leaf->name() : QString());
+        const bool labelled = m_layout == Horizontal || !(leaf->m_hasOwnLabel || checkBox);
         addWidget(control, labelled ? leaf->name() : QString());
     }
 }

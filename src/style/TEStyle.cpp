@@ -31,6 +31,22 @@ void drawSunken(QPainter* painter, const QRect& inside, const QRect& frame, int 
     painter->drawRect(frame.adjusted(0, 0, -1, -1));
 }
 
+/// Qt's own size cuts off dates and the names of places.
+void widen(QFileDialog* dialog)
+{
+    constexpr QSize SIZE(880, 540);
+    constexpr int PLACES = 140;
+    constexpr int COLUMNS[] = {310, 80, 100, 170};
+    dialog->resize(dialog->size().expandedTo(SIZE).boundedTo(dialog->screen()->availableSize()));
+    if (auto* splitter = dialog->findChild<QSplitter*>())
+        splitter->setSizes({PLACES, SIZE.width() - PLACES});
+    auto* files = dialog->findChild<QTreeView*>("treeView");
+    if (!files) return;
+    for (int i = 0; i < int(std::size(COLUMNS)); ++i)
+        files->header()->resizeSection(i, COLUMNS[i]);
+    files->header()->setStretchLastSection(true);
+}
+
 } // namespace
 
 TEStyle::TEStyle()
@@ -117,6 +133,7 @@ void TEStyle::polish(QWidget* widget)
         return;
     }
     HVStyle::polish(widget);
+    if (qobject_cast<QFileDialog*>(widget)) widget->installEventFilter(this);
     const QByteArray name = widget->metaObject()->className();
     if (name == "InnerPaintCanvas" || name == "PaintableScrollArea" || name == "QWidget")
         widget->removeEventFilter(this);
@@ -132,6 +149,8 @@ QWidget* TEStyle::createDockTitleBar(QDockWidget* dock) const
 
 bool TEStyle::eventFilter(QObject* object, QEvent* event)
 {
+    auto* fileDialog = qobject_cast<QFileDialog*>(object);
+    if (fileDialog && event->type() == QEvent::Show && !event->spontaneous()) widen(fileDialog);
     const char* name = object->metaObject()->className();
     if (!qstrcmp(name, "QWidget") || !qstrcmp(name, "PaintableScrollArea") ||
         std::strstr(name, "Canvas"))
@@ -151,6 +170,7 @@ int TEStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
                          const QWidget* widget) const
 {
     if (metric == PM_ToolBarHandleExtent) return 0;
+    if (metric == PM_ToolBarExtensionExtent) return 18;
     if (metric == PM_ToolBarItemSpacing) return isLeftToolBar(widget) ? 9 : 0;
     return HVStyle::pixelMetric(metric, option, widget);
 }

@@ -44,7 +44,8 @@ private slots:
         group.addSuboption(&late);
 
         QCOMPARE(panel.suboptions(), (QList<Option*>{&first, &second}));
-        QCOMPARE(labelsOf(panel), (QStringList{"First", "Second"}));
+        QCOMPARE(qobject_cast<QCheckBox*>(first.widget())->text(), "First");
+        QCOMPARE(labelsOf(panel), (QStringList{"-", "Second"}));
         QCOMPARE(bytesOf(panel), QByteArray("\1\0\0\0\x2a", 5));
         read(panel, QByteArray("\0\0\0\0\x07", 5));
         QVERIFY(!first.value());
@@ -90,8 +91,8 @@ private slots:
     {
         for (Option::Layout layout : {Option::Form, Option::Horizontal}) {
             Option group(layout, "Group", nullptr);
-            BoolOption hidden(true, "Hidden");
-            BoolOption shown(true, "Shown");
+            IntOption hidden(1, "Hidden");
+            IntOption shown(1, "Shown");
             group.addSuboption(&hidden);
             group.addSuboption(&shown);
             group.setSuboptionVisible(&hidden, false);
