@@ -6,6 +6,8 @@
 #include "documents/LayerMgr.h"
 #include "filters/ExportTool.h"
 #include "filters/ImportTool.h"
+#include "filters/InverseFilter.h"
+#include "filters/MonochromeFilter.h"
 #include "filters/PasteResolverTool.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/BrushTool.h"
@@ -69,7 +71,9 @@ void PaintTool::createTools()
         line<TextTool>(13, [this](auto* tool) { m_textToolUuid = tool->uuid(); }),
         line<EraserTool>(14),
         line<GradientTool>(21),
+        line<MonochromeFilter>(22),
         line<ShadingTool>(23),
+        line<InverseFilter>(24),
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {

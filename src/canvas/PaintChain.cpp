@@ -22,6 +22,13 @@ QRect PaintChain::documentRect() const
     return m_targets.isEmpty() ? QRect() : m_targets.last()->inputRect();
 }
 
+QImage PaintChain::stencil() const
+{
+    for (const PaintTarget* target : m_targets)
+        if (const QImage stencil = target->stencil(); !stencil.isNull()) return stencil;
+    return {};
+}
+
 bool PaintChain::contains(const PaintTarget* target) const
 {
     return std::find(m_targets.begin(), m_targets.end(), target) != m_targets.end();

@@ -21,6 +21,9 @@ public:
     /// What a tool paints on: the input of the top target.
     QImage topTarget() const;
     QRect documentRect() const;
+    /// Opaque where a commit reaches the root, such as in a selection; null when it does
+    /// everywhere.
+    QImage stencil() const;
     bool contains(const PaintTarget* target) const;
     /// The next target towards the root, null for the root or a stranger.
     PaintTarget* previousTarget(const PaintTarget* target) const;

@@ -20,6 +20,8 @@ public:
     /// Called exactly once for each rectangle that affectedArea() reported.
     virtual QImage output(const QRect& rect);
     virtual QList<QRect> affectedArea();
+    /// Opaque where pixels that come in pass on, as large as inputRect(); null when they all do.
+    virtual QImage stencil() const { return {}; }
 
     PaintChain* paintChain() const { return m_paintChain; }
 

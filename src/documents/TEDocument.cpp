@@ -412,12 +412,15 @@ void TEDocument::update(const QImage& image, const QRect& rect)
 {
     setChanged(true);
     if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid()) return;
+    if (acceptsPixels()) UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
+}
+
+bool TEDocument::acceptsPixels() const
+{
     const LayerAdapter selected = selectedLayer();
-    if (!selected.isVisible()) {
-        showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
-        return;
-    }
-    if (!refusesEdits(selected)) UndoStack::instance()->drawLayer(selected, image, rect);
+    if (selected.isVisible()) return !refusesEdits(selected);
+    showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
+    return false;
 }
 
 void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)

@@ -89,6 +89,8 @@ public:
     void mergeLayers(const QList<int>& indices);
 
     void update(const QImage& image, const QRect& rect);
+    /// Whether update() would take pixels for the selected layer; tells the user why not.
+    bool acceptsPixels() const;
     void updateVector(const QByteArray& bytes, const QRectF& rect);
 
     QImage input();

@@ -2,6 +2,7 @@
 
 #include <QImage>
 
+#include <algorithm>
 #include <functional>
 
 namespace HVUtils {
@@ -13,5 +14,24 @@ QImage transparentImage(const QSize& size);
 /// that shares the target's memory; `top` is where it begins, counted from the top of the area.
 void drawInBands(QImage* target, const QRect& area, int bandHeight,
                  const std::function<void(QImage* band, int top)>& draw);
+
+/// The picture in Format_ARGB32_Premultiplied with `change(QRgb)` made to each of its pixels, on
+/// all cores.
+template <class Change>
+QImage mapPixels(const QImage& image, const Change& change)
+{
+    constexpr int BAND_HEIGHT = 64;
+    const QImage source = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage result(source.size(), source.format());
+    if (result.isNull()) return result;
+    drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        for (int y = 0; y < band->height(); ++y) {
+            const auto* from = reinterpret_cast<const QRgb*>(source.constScanLine(top + y));
+            auto* to = reinterpret_cast<QRgb*>(band->scanLine(y));
+            std::transform(from, from + band->width(), to, change);
+        }
+    });
+    return result;
+}
 
 } // namespace HVUtils

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QAction>
+#include <QVariant>
+
+class PaintChain;
+
+/// A canvas tool whose actions the filters browser lists: those with the flag BasicFilter,
+/// GraphFilter or GraphEffect. To show a filter, the browser triggers its action with isPreview()
+/// being true. The tool then opens no dialog, activates nothing and makes no undo step: it filters
+/// the preview canvas's topTarget() with default settings, commits the result there and calls the
+/// canvas's updateChain().
+class FiltersPackPreviewTool
+{
+public:
+    /// Set on an action for the time of one trigger.
+    static constexpr const char* PREVIEW_PROPERTY = "use_default_filter_settings";
+
+    static bool isPreview(const QAction* action)
+    {
+        return action && action->property(PREVIEW_PROPERTY).toBool();
+    }
+
+    /// The browser's chain, kept for the whole run.
+    virtual void setPreviewCanvas(PaintChain* canvas) = 0;
+
+protected:
+    ~FiltersPackPreviewTool() = default;
+};

@@ -1,0 +1,33 @@
+#include "documents/FilterPreview.h"
+
+#include "style/HVStyleValues.h"
+
+FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown)
+    : m_source(source)
+    , m_stencil(stencil)
+    , m_shown(shown)
+{
+}
+
+QImage FilterPreview::result(const QImage& filtered) const
+{
+    QImage layer = filtered.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    if (!m_stencil.isNull()) {
+        QImage kept = m_source;
+        QPainter outside(&kept);
+        outside.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+        outside.drawImage(0, 0, m_stencil);
+        outside.end();
+        QPainter inside(&layer);
+        inside.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+        inside.drawImage(0, 0, m_stencil);
+        inside.setCompositionMode(QPainter::CompositionMode_Plus);
+        inside.drawImage(0, 0, kept);
+    }
+
+    QImage picture(m_shown.size(), QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&picture);
+    painter.fillRect(picture.rect(), QBrush(HVStyleValues::image("background")));
+    painter.drawImage(QPoint(0, 0), layer, m_shown);
+    return picture;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QImage>
+
+/// A part of a layer in the size in which a dialog shows it. Filtering it takes milliseconds, and
+/// result() then shows what the filter's run would write.
+class FilterPreview
+{
+public:
+    /// Only `shown` of the source is to be seen; `stencil` is opaque where the layer may change,
+    /// and as large as the source, or null.
+    FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown);
+
+    /// What the filter has to work on.
+    const QImage& source() const { return m_source; }
+    /// The filtered source as the layer will have it, over the pattern that stands for
+    /// transparency.
+    QImage result(const QImage& filtered) const;
+
+private:
+    QImage m_source;
+    QImage m_stencil;
+    QRect m_shown;
+};

@@ -1,0 +1,88 @@
+#include "documents/FilterRun.h"
+
+#include "canvas/CanvasTool.h"
+#include "canvas/PaintChain.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoMacro.h"
+#include "documents/UndoSettings.h"
+#include "hv_utils/AutoCrop.h"
+
+#include <QApplication>
+#include <QMessageBox>
+
+namespace {
+
+/// Before the first dialog, not after the last slider. Painting on a group reaches its top layer,
+/// as the brush shows at once; a filter of that one alone would look broken.
+bool canFilter(const TEDocument* document)
+{
+    QString reason;
+    if (document->selectedLayersCount() == 0) {
+        reason = FilterRun::tr("No layer is selected. Choose one in the Layers panel.");
+    } else if (document->selectedLayer().isGroup()) {
+        reason = FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, "
+                               "or make one layer of it with \"Rasterize Selected Layers\".");
+    }
+    if (reason.isEmpty()) return document->acceptsPixels();
+    QMessageBox::information(QApplication::activeWindow(), FilterRun::tr("Information"), reason);
+    return false;
+}
+
+} // namespace
+
+FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas)
+    : m_tool(tool)
+    , m_canvas(canvas)
+{
+    // Whatever deactivates the tool in between ends the run, and the canvas is gone.
+    m_deactivation = QObject::connect(tool, &Tool::deactivated, [this] {
+        m_tool = nullptr;
+        m_source = QImage();
+    });
+    const LayerMgr* layers = UndoSettings::layerManager();
+    const TEDocument* document = layers ? layers->currentDocument() : nullptr;
+    if (canvas && document && canFilter(document)) m_source = canvas->topTarget();
+}
+
+FilterRun::~FilterRun()
+{
+    QObject::disconnect(m_deactivation);
+    if (m_tool) m_tool->deactivate();
+}
+
+FilterPreview FilterRun::overview(const QSize& size) const
+{
+    const QSize fitting = m_source.size().scaled(size, Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QImage stencil = m_canvas->stencil();
+    return {m_source.scaled(fitting), stencil.isNull() ? stencil : stencil.scaled(fitting),
+            QRect(QPoint(0, 0), fitting)};
+}
+
+FilterPreview FilterRun::detail(const QSize& size, int reach) const
+{
+    const QImage stencil = m_canvas->stencil();
+    QRect changing = AutoCrop::calculateCropFromAlpha(m_source, 0);
+    if (!stencil.isNull()) changing &= AutoCrop::calculateCropFromAlpha(stencil, 0);
+
+    const QRect all = m_source.rect();
+    QRect shown(QPoint(0, 0), size.boundedTo(all.size()));
+    shown.moveCenter(changing.isValid() ? changing.center() : all.center());
+    shown.moveLeft(std::clamp(shown.left(), 0, all.width() - shown.width()));
+    shown.moveTop(std::clamp(shown.top(), 0, all.height() - shown.height()));
+
+    const QRect read = shown.adjusted(-reach, -reach, reach, reach) & all;
+    return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read),
+            shown.translated(-read.topLeft())};
+}
+
+void FilterRun::commit(const QImage& result, const QString& label)
+{
+    if (m_source.isNull() || result.isNull()) return;
+    m_source = QImage();
+    std::optional<UndoMacro> macro;
+    if (!label.isEmpty()) macro.emplace(label);
+    m_tool->beginPainting();
+    m_canvas->commit(result, m_canvas->documentRect());
+    m_tool->finishPainting();
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "documents/FilterPreview.h"
+
+#include <QCoreApplication>
+#include <QMetaObject>
+
+class CanvasTool;
+class PaintChain;
+
+/// One run of a filter or an adjustment on the selected layer. It takes the layer's pixels once,
+/// and ends as one undo step or without a trace; then the tool is deactivated. A filter's action
+/// triggers activateInStack(), which calls:
+///
+///     void InverseFilter::onActivate()
+///     {
+///         FilterRun run(this, m_canvas);
+///         if (run) run.commit(inverted(run.source()));
+///     }
+///
+/// The run is false when there is nothing to filter; where the layer can't be changed, the user has
+/// been told why. A dialog takes one FilterPreview and filters its source at every move of a
+/// slider:
+///
+///     const FilterPreview preview = run.overview(dialog.previewSize());
+///     const auto show = [&] { dialog.show(preview.result(filter(preview.source()))); };
+///
+/// A filter that works in a thread keeps its run as a member until the result is there.
+class FilterRun
+{
+    Q_DECLARE_TR_FUNCTIONS(FilterRun)
+
+public:
+    /// `canvas` is the main chain as the active tool has it.
+    FilterRun(CanvasTool* tool, PaintChain* canvas);
+    ~FilterRun();
+    Q_DISABLE_COPY_MOVE(FilterRun)
+
+    explicit operator bool() const { return !m_source.isNull(); }
+    /// The layer, as large as the document, in Format_ARGB32_Premultiplied.
+    const QImage& source() const { return m_source; }
+
+    /// The whole layer, made to fit: for filters that look at each pixel alone.
+    FilterPreview overview(const QSize& size) const;
+    /// The middle of what will change, at its own size: for filters that look at neighbours, at
+    /// most `reach` pixels away.
+    FilterPreview detail(const QSize& size, int reach) const;
+
+    /// Writes the result, as large as the source, and ends the run. The undo step is called
+    /// "Drawing" without a label.
+    void commit(const QImage& result, const QString& label = QString());
+
+private:
+    CanvasTool* m_tool;
+    PaintChain* m_canvas;
+    QImage m_source;
+    QMetaObject::Connection m_deactivation;
+};

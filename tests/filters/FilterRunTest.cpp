@@ -1,0 +1,272 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "canvas/CanvasTool.h"
+#include "canvas/PaintTarget.h"
+#include "canvas/ToolHandler.h"
+#include "documents/FilterRun.h"
+#include "documents/LayerAdapter.h"
+#include "filters/InverseFilter.h"
+#include "filters/MonochromeFilter.h"
+#include "hv_utils/hvu_image.h"
+#include "style/HVStyleValues.h"
+#include "tools/paint/BrushTool.h"
+
+#include <QAction>
+#include <QPainter>
+#include <QSignalSpy>
+
+namespace {
+
+/// Lets `run` do with its layer what it likes.
+class TryFilter : public CanvasTool
+{
+public:
+    explicit TryFilter(QObject* parent)
+        : CanvasTool(parent)
+    {
+    }
+    QString toolName() const override { return "Try"; }
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return "try"; }
+    QString category() const override { return "Filters"; }
+    ActionList toolActions() override { return {}; }
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setup(ToolHandler* handler) override
+    {
+        handler->registerTool(uuid(), this, false);
+        handler->wantDraw(uuid(), this);
+    }
+    void onActivate() override
+    {
+        FilterRun filter(this, m_canvas);
+        if (filter) run(filter);
+    }
+    std::function<void(FilterRun&)> run;
+
+private:
+    PaintChain* m_canvas = nullptr;
+};
+
+/// Lets pixels pass on the left half only.
+class LeftHalf : public PaintTarget
+{
+public:
+    void chain(const QImage& image, const QRect& rect) override
+    {
+        QImage pixels = input().copy(rect);
+        QPainter painter(&pixels);
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(QPoint(0, 0), image, QRect(0, 0, rect.width() / 2, rect.height()));
+        painter.end();
+        PaintTarget::chain(pixels, rect);
+    }
+    QImage stencil() const override
+    {
+        QImage half(inputRect().size(), QImage::Format_Alpha8);
+        half.fill(0);
+        QPainter(&half).fillRect(0, 0, half.width() / 2, half.height(), Qt::black);
+        return half;
+    }
+};
+
+QImage filled(const QSize& size, const QColor& color)
+{
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    image.fill(color);
+    return image;
+}
+
+} // namespace
+
+class FilterRunTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void makesOneStepAndBringsTheToolBack();
+    void tellsWhyALayerCannotBeFiltered_data();
+    void tellsWhyALayerCannotBeFiltered();
+    void leavesNoTraceWithoutACommit();
+    void previewsWhatItWrites();
+    void showsTheMiddleOfWhatChanges();
+    void turnsColoursIntoGreys();
+    void inverts();
+
+private:
+    static QColor pixel(const PaintHost& host, const QPoint& pos)
+    {
+        return host.document()->input().pixelColor(pos);
+    }
+};
+
+void FilterRunTest::makesOneStepAndBringsTheToolBack()
+{
+    PaintHost host;
+    auto* brush = host->tool<BrushTool>();
+    brush->activate();
+    host.document()->update(filled({200, 150}, Qt::red), QRect(0, 0, 200, 150));
+    const int before = host.steps()->count();
+
+    auto* filter = host->createTool<TryFilter>();
+    filter->run = [](FilterRun& run) { run.commit(filled(run.source().size(), Qt::blue), "Blue"); };
+    filter->activateInStack();
+    QCOMPARE(pixel(host, {5, 5}), QColor(Qt::blue));
+    QCOMPARE(host.steps()->count(), before + 1);
+    QCOMPARE(host.steps()->undoText(), QString("Blue"));
+    QCOMPARE(host->currentToolUuid(), brush->uuid());
+    host.steps()->undo();
+    QCOMPARE(pixel(host, {5, 5}), QColor(Qt::red));
+}
+
+void FilterRunTest::tellsWhyALayerCannotBeFiltered_data()
+{
+    QTest::addColumn<QString>("state");
+    QTest::addColumn<QString>("reason");
+    QTest::newRow("locked") << "locked"
+                            << "locked";
+    QTest::newRow("hidden") << "hidden"
+                            << "invisible";
+    QTest::newRow("text") << "text"
+                          << "text layer";
+    QTest::newRow("group") << "group"
+                           << "group";
+    QTest::newRow("none") << "none"
+                          << "No layer";
+}
+
+void FilterRunTest::tellsWhyALayerCannotBeFiltered()
+{
+    QFETCH(QString, state);
+    QFETCH(QString, reason);
+    PaintHost host;
+    LayerAdapter layer = host.document()->selectedLayer();
+    if (state == "group") {
+        host->createNewLayer();
+        host.document()->groupLayers({0, 1});
+    }
+    if (state == "text") {
+        Text text;
+        text.setText("Text");
+        layer.setText(text);
+    }
+    if (state == "locked") layer.setLocked(true);
+    if (state == "hidden") layer.setVisible(false);
+    if (state == "none") layer.setChecked(false);
+    const int before = host.steps()->count();
+
+    DialogAnswers answers({QMessageBox::Ok});
+    auto* filter = host->createTool<TryFilter>();
+    bool ran = false;
+    filter->run = [&](FilterRun&) { ran = true; };
+    filter->activateInStack();
+    QVERIFY(!ran);
+    QCOMPARE(answers.texts.size(), 1);
+    QVERIFY2(answers.texts[0].contains(reason), qPrintable(answers.texts[0]));
+    QCOMPARE(host.steps()->count(), before);
+    QVERIFY(host->currentToolUuid().isEmpty());
+}
+
+void FilterRunTest::leavesNoTraceWithoutACommit()
+{
+    PaintHost host;
+    host.document()->setChanged(false);
+    const int before = host.steps()->count();
+    auto* filter = host->createTool<TryFilter>();
+    filter->run = [](FilterRun& run) { run.commit(QImage(), "Nothing"); };
+    filter->activateInStack();
+    // Another tool takes over while the run waits for its result.
+    filter->run = [&](FilterRun& run) {
+        host->tool<BrushTool>()->activate();
+        QVERIFY(!run);
+        run.commit(filled({200, 150}, Qt::blue));
+    };
+    filter->activateInStack();
+    QCOMPARE(host->currentToolUuid(), host->tool<BrushTool>()->uuid());
+    QCOMPARE(host.steps()->count(), before);
+    QVERIFY(!host.document()->isChanged());
+}
+
+void FilterRunTest::previewsWhatItWrites()
+{
+    LeftHalf half;
+    PaintHost host({400, 200});
+    QImage picture = filled({400, 200}, Qt::red);
+    QPainter(&picture).fillRect(0, 100, 400, 100, Qt::green);
+    host.document()->update(picture, picture.rect());
+    host->registerPaintTarget("half", &half, true);
+
+    auto* filter = host->createTool<TryFilter>();
+    QImage preview;
+    filter->run = [&](FilterRun& run) {
+        const FilterPreview overview = run.overview({100, 100});
+        QCOMPARE(overview.source().size(), QSize(100, 50));
+        preview = overview.result(MonochromeFilter::convertImage(overview.source()));
+        run.commit(MonochromeFilter::convertImage(run.source()));
+    };
+    filter->activateInStack();
+    const QImage written = host.document()->input();
+    QCOMPARE(preview, written.scaled(100, 50));
+    QCOMPARE(written.pixelColor(10, 10), QColor(76, 76, 76));
+    QCOMPARE(written.pixelColor(390, 10), QColor(Qt::red));
+}
+
+void FilterRunTest::showsTheMiddleOfWhatChanges()
+{
+    PaintHost host({400, 200});
+    QImage picture = HVUtils::transparentImage({400, 200});
+    QPainter(&picture).fillRect(300, 120, 40, 40, Qt::red);
+    host.document()->update(picture, picture.rect());
+    auto* filter = host->createTool<TryFilter>();
+    filter->run = [](FilterRun& run) {
+        const FilterPreview preview = run.detail({60, 60}, 10);
+        QCOMPARE(preview.source().size(), QSize(80, 80));
+        const QImage result = preview.result(preview.source());
+        QCOMPARE(result.size(), QSize(60, 60));
+        QCOMPARE(result.pixelColor(30, 30), QColor(Qt::red));
+        QVERIFY(result.pixelColor(2, 2) != QColor(Qt::red));
+        // A picture smaller than the dialog is shown as it is.
+        QCOMPARE(run.detail({1000, 1000}, 10).result(run.source()).size(), QSize(400, 200));
+    };
+    filter->activateInStack();
+}
+
+void FilterRunTest::turnsColoursIntoGreys()
+{
+    // The 16-bit rounding of QColor, on colours of all kinds.
+    QImage image(256, 256, QImage::Format_RGB32);
+    for (int y = 0; y < 256; ++y)
+        for (int x = 0; x < 256; ++x) image.setPixel(x, y, qRgb(x, y, (x * 7 + y * 13) % 256));
+    const QImage greys = MonochromeFilter::convertImage(image);
+    for (int y = 0; y < 256; ++y) {
+        for (int x = 0; x < 256; ++x) {
+            const QColor c = image.pixelColor(x, y);
+            const auto grey =
+                float(0.587 * c.greenF() + 0.299 * c.redF() + 0.114 * double(c.blueF()));
+            QCOMPARE(greys.pixel(x, y), QColor::fromRgbF(grey, grey, grey).rgba());
+        }
+    }
+    const QImage clear = MonochromeFilter::convertImage(filled({1, 1}, QColor(255, 0, 0, 128)));
+    QCOMPARE(clear.pixelColor(0, 0).rgba(), qRgba(76, 76, 76, 128));
+}
+
+void FilterRunTest::inverts()
+{
+    PaintHost host({3, 1});
+    QImage image(3, 1, QImage::Format_ARGB32);
+    image.setPixel(0, 0, qRgb(255, 100, 0));
+    image.setPixel(1, 0, qRgba(255, 0, 0, 51));
+    image.setPixel(2, 0, 0);
+    host.document()->update(image, image.rect());
+    const QImage before = host.document()->input();
+    host->tool<InverseFilter>()->toolActions().actions().first()->trigger();
+    QCOMPARE(pixel(host, {0, 0}), QColor(0, 155, 255));
+    QCOMPARE(pixel(host, {1, 0}), QColor(0, 255, 255, 51));
+    QCOMPARE(pixel(host, {2, 0}).alpha(), 0);
+    host->tool<InverseFilter>()->toolActions().actions().first()->trigger();
+    QCOMPARE(host.document()->input(), before);
+}
+
+static const TestCase<FilterRunTest> filterRunTest("FilterRunTest");
+
+#include "FilterRunTest.moc"
