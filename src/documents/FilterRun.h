@@ -10,7 +10,8 @@ class PaintChain;
 
 /// One run of a filter or an adjustment on the selected layer. It takes the layer's pixels once,
 /// and ends as one undo step or without a trace; then the tool is deactivated. A filter's action
-/// triggers activateInStack(), which calls:
+/// calls activateInStack() through a queued connection, or a screen reader that triggers it would
+/// wait for its dialogs:
 ///
 ///     void InverseFilter::onActivate()
 ///     {

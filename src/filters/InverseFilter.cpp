@@ -13,7 +13,7 @@ InverseFilter::InverseFilter(QObject* parent)
     auto* action = new QAction(toolName(), this);
     action->setToolTip(tr("Inverse Filter"));
     action->setStatusTip(tr("Inverse Filter"));
-    connect(action, &QAction::triggered, this, &Tool::activateInStack);
+    connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
     m_actions = {{ToolActionFlags::ImageMenu, action}};
 }
 

@@ -14,7 +14,7 @@ MonochromeFilter::MonochromeFilter(QObject* parent)
     auto* action = new QAction(toolName(), this);
     action->setToolTip(tr("Monochrome Filter"));
     action->setStatusTip(tr("Monochrome Filter"));
-    connect(action, &QAction::triggered, this, &Tool::activateInStack);
+    connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
     m_actions = {{ToolActionFlags::ImageMenu, action}};
 }
 

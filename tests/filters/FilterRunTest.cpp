@@ -12,9 +12,7 @@
 #include "style/HVStyleValues.h"
 #include "tools/paint/BrushTool.h"
 
-#include <QAction>
 #include <QPainter>
-#include <QSignalSpy>
 
 namespace {
 
@@ -259,11 +257,11 @@ void FilterRunTest::inverts()
     image.setPixel(2, 0, 0);
     host.document()->update(image, image.rect());
     const QImage before = host.document()->input();
-    host->tool<InverseFilter>()->toolActions().actions().first()->trigger();
+    host->tool<InverseFilter>()->activateInStack();
     QCOMPARE(pixel(host, {0, 0}), QColor(0, 155, 255));
     QCOMPARE(pixel(host, {1, 0}), QColor(0, 255, 255, 51));
     QCOMPARE(pixel(host, {2, 0}).alpha(), 0);
-    host->tool<InverseFilter>()->toolActions().actions().first()->trigger();
+    host->tool<InverseFilter>()->activateInStack();
     QCOMPARE(host.document()->input(), before);
 }
 
