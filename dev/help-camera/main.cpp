@@ -73,6 +73,19 @@ void addLayer(Studio& studio, const QString& name)
     document->layer(document->layersCount() - 1).setName(name);
 }
 
+/// The canvas before a change on the left, after it on the right.
+QPixmap beforeAndAfter(Studio& studio, const std::function<void()>& change)
+{
+    QPixmap picture = studio.canvas();
+    change();
+    QApplication::processEvents();
+    const int middle = picture.width() / 2;
+    QPainter painter(&picture);
+    painter.drawPixmap(middle, 0, studio.canvas(), middle, 0, -1, -1);
+    painter.fillRect(middle - 1, 0, 2, picture.height(), Qt::white);
+    return picture;
+}
+
 const Scene SCENES[] = {
     {"window",
      [](Studio& studio) {
@@ -226,6 +239,11 @@ const Scene SCENES[] = {
          studio.drag({{340, 230}, {370, 250}, {400, 270}});
          studio.drag({{520, 100}, {540, 90}, {560, 80}});
          return studio.canvas();
+     }},
+    {"grayscale",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return beforeAndAfter(studio, [&] { studio.trigger("To Grayscale"); });
      }},
     {"zoom",
      [](Studio& studio) {
