@@ -21,6 +21,20 @@ function(tessaro_library folder)
   target_link_libraries(${folder} PUBLIC ${ARGN})
 endfunction()
 
+# tessaro_registering_library(folder types dependency...): the same, with a second folder whose files
+# register themselves and are named by nobody. Linkers leave such files out unless they are told to
+# take the whole library.
+function(tessaro_registering_library folder types)
+  tessaro_sources(sources ${folder})
+  tessaro_sources(registered ${types})
+  add_library(${folder}_whole STATIC ${sources} ${registered})
+  set_target_properties(${folder}_whole PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${folder}_whole PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${folder}_whole PUBLIC ${ARGN})
+  add_library(${folder} INTERFACE)
+  target_link_libraries(${folder} INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,${folder}_whole>)
+endfunction()
+
 # tessaro_gui_library(folder...): one library of all higher folders; each is compiled as a target of
 # its own, so that a changed header renews only that folder's generated code.
 function(tessaro_gui_library)

@@ -54,7 +54,7 @@ Node* NodeGraph::addNode(const QString& type, int uid)
     if (uid < 0) uid = getUid();
     if (!m_descriptors) return nullptr;
     const QUuid uuid = uuidFromText(type);
-    for (const NodeDescriptor* descriptor : std::as_const(*m_descriptors)) {
+    for (const NodeDescriptor* descriptor : *m_descriptors) {
         const bool fits =
             descriptor->typeId == type || (!uuid.isNull() && descriptor->uuid == uuid);
         if (fits && descriptor->create) return addNode(descriptor->create(uid), uid);

@@ -6,6 +6,7 @@
 #include <QMap>
 
 #include <limits>
+#include <memory>
 
 class HVNGObject;
 class QUndoStack;
@@ -122,7 +123,7 @@ public:
 
     virtual int enumerateNodes(const QString& folder);
     virtual const NodeDescriptor* availableNode(int index) const;
-    const QList<const NodeDescriptor*>* descriptors() const { return m_descriptors; }
+    const QList<const NodeDescriptor*>* descriptors() const { return m_descriptors.get(); }
 
     bool containsNode(Node* node, bool recursive) const;
     Node* findNode(int uid, bool recursive) const;
@@ -185,7 +186,7 @@ protected:
     QList<const Node*> levelFeeders(bool global) const override;
 
     /// The types that the graph can make. Derived graphs set it; sub-graphs may share it.
-    QList<const NodeDescriptor*>* m_descriptors = nullptr;
+    std::shared_ptr<const QList<const NodeDescriptor*>> m_descriptors;
 
 private:
     friend class CycleSearch;

@@ -88,7 +88,7 @@ public:
         : Node(0, "Graph", parent)
         , NodeGraph(parent)
     {
-        m_descriptors = &types;
+        m_descriptors = types;
     }
 
     static Node* create(int) { return new TestGraph; }
@@ -96,7 +96,8 @@ public:
         "testgraph", QUuid("{33333333-2222-3333-4444-555555555555}"), "", "", create};
     const HVNodes::NodeDescriptor* descriptor() const override { return &type; }
 
-    static inline QList<const HVNodes::NodeDescriptor*> types{&TestNode::type, &StaticNode::type};
+    static inline const auto types = std::make_shared<const QList<const HVNodes::NodeDescriptor*>>(
+        QList<const HVNodes::NodeDescriptor*>{&TestNode::type, &StaticNode::type});
 };
 
 /// Has an input and an output of its own when it lies in another graph, as filter graphs do.

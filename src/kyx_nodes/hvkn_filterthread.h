@@ -1,0 +1,70 @@
+#pragma once
+
+#include "kyx_nodes/hvkn_generators.h"
+
+#include <QRunnable>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace HVUtils {
+class StatusObserver;
+}
+
+namespace HVKYXNodes {
+
+/// Calls `work` with every row from 0 to rows - 1, on all cores or on as many threads as given, and
+/// waits for the end. Returns -1 when the observer, if any, wanted to cancel: then some rows are
+/// missing. Nodes use it for passes over the whole image in onFilterStart(); `work` samples their
+/// inputs as a run does.
+int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<void(int)>& work,
+               int threads = 0);
+
+/// Whether the rows that this thread works on are no longer wanted. Whatever computes for more than
+/// some milliseconds without taking new samples asks now and then and returns anything.
+bool isSamplingCancelled();
+
+/// The samples that a generator gave last.
+template <class Sample>
+struct RecentSamples
+{
+    int x = 0;
+    int y = 0;
+    int count = 0;
+    Sample samples[ROW_LENGTH];
+};
+
+/// One of the threads that share the rows of an image. It lives for one forEachRow() and keeps what
+/// it computed last.
+class FilterThread : public QRunnable
+{
+public:
+    struct Rows;
+
+    explicit FilterThread(Rows* rows);
+    void run() override;
+
+    /// The one that runs in this thread, or null.
+    static FilterThread* current();
+    bool isCancelled() const;
+    /// The memory of this number, empty at first.
+    template <class Sample>
+    RecentSamples<Sample>& recent(int number)
+    {
+        auto& memories = std::get<Memories<Sample>>(m_memories);
+        if (number >= int(memories.size())) memories.resize(number + 1);
+        // Without brackets: clearing the samples would take longer than some of them.
+        if (!memories[number]) memories[number].reset(new RecentSamples<Sample>);
+        return *memories[number];
+    }
+
+private:
+    template <class Sample>
+    using Memories = std::vector<std::unique_ptr<RecentSamples<Sample>>>;
+
+    Rows* m_rows;
+    std::tuple<Memories<unsigned char>, Memories<unsigned int>> m_memories;
+};
+
+} // namespace HVKYXNodes
