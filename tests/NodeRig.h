@@ -5,8 +5,6 @@
 #include "kyx_nodes/hvkn_nodegraph.h"
 #include "kyx_nodes/hvkn_transnodes.h"
 
-#include <QtTest>
-
 /// One node of a type, found by its type id, in a graph of its own with an image. Tests feed its
 /// inputs, set its parameters and ask for what an output gives in a real run:
 ///

@@ -84,8 +84,8 @@ unsigned int fromHsv(const HsvColor& color)
 int transformToNewBounds(int value, int oldMin, int oldMax, int newMin, int newMax)
 {
     if (oldMin == oldMax) return newMin;
-    const double scale = double(newMax - newMin) / (oldMax - oldMin);
-    const double offset = (clampTo(value, oldMin, oldMax) - oldMin) * scale;
+    const double offset =
+        (clampTo(value, oldMin, oldMax) - oldMin) * double(newMax - newMin) / (oldMax - oldMin);
     return clampTo(newMin + roundHalfUp(offset), newMin, newMax);
 }
 

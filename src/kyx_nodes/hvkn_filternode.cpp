@@ -64,34 +64,34 @@ void FilterNode::addGroupBox(const char* name, const char* text)
     addParameter(new HVUtils::GroupBoxParameter(name, QObject::tr(text), &m_params, ENABLED));
 }
 
+template <class T>
+HVUtils::NumGroupParameter<T>* FilterNode::addNumber(const char* name, const char* text, T* values,
+                                                     const Range<T>& range, int flags)
+{
+    auto* parameter = new HVUtils::NumGroupParameter<T>(name, QObject::tr(text), &m_params, values,
+                                                        range.count, range.minimum, range.maximum,
+                                                        range.initial, range.hasSlider, flags);
+    addParameter(parameter);
+    return parameter;
+}
+
 HVUtils::NumGroupParameter<int>* FilterNode::addInt(const char* name, const char* text, int* value,
                                                     const Range<int>& range, int flags)
 {
-    auto* parameter = new HVUtils::NumGroupParameter<int>(name, QObject::tr(text), &m_params, value,
-                                                          1, range.minimum, range.maximum,
-                                                          range.initial, true, flags);
-    addParameter(parameter);
-    return parameter;
+    return addNumber(name, text, value, range, flags);
 }
 
 HVUtils::NumGroupParameter<float>* FilterNode::addFloat(const char* name, const char* text,
                                                         float* value, const Range<float>& range,
                                                         int flags)
 {
-    auto* parameter = new HVUtils::NumGroupParameter<float>(name, QObject::tr(text), &m_params,
-                                                            value, 1, range.minimum, range.maximum,
-                                                            range.initial, true, flags);
-    addParameter(parameter);
-    return parameter;
+    return addNumber(name, text, value, range, flags);
 }
 
 HVUtils::NumGroupParameter<int>* FilterNode::addCheckBox(const char* name, const char* text,
                                                          int* value, bool initial, int flags)
 {
-    auto* parameter = new HVUtils::NumGroupParameter<int>(name, QObject::tr(text), &m_params, value,
-                                                          1, 0, 1, initial, false, flags);
-    addParameter(parameter);
-    return parameter;
+    return addNumber(name, text, value, {0, 1, initial, 1, false}, flags);
 }
 
 HVUtils::ListParameter* FilterNode::addList(const char* name, const char* text, int* value,

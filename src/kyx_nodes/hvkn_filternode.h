@@ -31,13 +31,16 @@ HVNodes::Node* make(int uid)
     return new T(uid);
 }
 
-/// The range of a number and what it is at first.
+/// The range of a number and what it is at first. A parameter may hold several numbers, in an array
+/// of the node.
 template <class T>
 struct Range
 {
     T minimum;
     T maximum;
     T initial;
+    int count = 1;
+    bool hasSlider = true;
 };
 
 /// What every node type builds on. It keeps the descriptor, the parameters and the help; the
@@ -79,13 +82,17 @@ protected:
                                     int flags = IMPORTANT);
     HVUtils::ColorParameter* addColor(const char* name, const char* text,
                                       const HVUtils::Color& initial, int flags = IMPORTANT);
+    /// For all other kinds. Its container is paramContainer().
+    void addParameter(HVUtils::Parameter* parameter);
     void setHelp(const char* text, const QList<HVUtils::HelpLink>& links = {});
 
     /// Tells subscribers that a parameter changed, which renews previews.
     void announceChange();
 
 private:
-    void addParameter(HVUtils::Parameter* parameter);
+    template <class T>
+    HVUtils::NumGroupParameter<T>* addNumber(const char* name, const char* text, T* values,
+                                             const Range<T>& range, int flags);
     static void onParameterChange(HVUtils::IParameterContainer*, HVUtils::Parameter* parameter,
                                   void* node);
 

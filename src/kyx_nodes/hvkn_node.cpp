@@ -125,9 +125,13 @@ int KYXNode::getPreview(QImage* preview) const
             row[x] = colour | (alpha ? alpha->getSample(point) : 255u) << 24;
         }
     };
-    if (m_filterGraph->sample({this}, [&] { return forEachRow(size.height(), nullptr, drawRow); }) <
-        0)
-        return -1;
+    QList<const KYXNode*> nodes;
+    for (const KYXNode* node :
+         {dynamic_cast<const KYXNode*>(rgb), dynamic_cast<const KYXNode*>(grey),
+          dynamic_cast<const KYXNode*>(alpha)})
+        if (node) nodes.append(node);
+    const auto draw = [&] { return forEachRow(size.height(), nullptr, drawRow); };
+    if (m_filterGraph->sample(nodes, draw) < 0) return -1;
     *preview = image.convertToFormat(preview->format());
     return 0;
 }

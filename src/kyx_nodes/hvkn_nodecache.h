@@ -21,6 +21,12 @@ class NodeCache
     static constexpr Word MARK = Word(IS_BYTE ? 0xFF00 : 0xFF000000);
 
 public:
+    /// What an image of this size takes.
+    static qint64 bytes(const QSize& size)
+    {
+        return qint64(size.width()) * size.height() * qint64(sizeof(Word));
+    }
+
     /// Forgets everything. Without enough memory the cache stays disabled and remembers nothing.
     void init(int width, int height)
     {

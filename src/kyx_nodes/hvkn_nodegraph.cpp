@@ -160,13 +160,14 @@ void KYXNodeGraph::bindSinks()
     for (KYXNodeGraph* graph : subGraphs()) graph->bindSinks();
 }
 
-int KYXNodeGraph::sample(const QList<const KYXNode*>& nodes, const std::function<int()>& work)
+int KYXNodeGraph::sample(const QList<const KYXNode*>& nodes, const std::function<int()>& work,
+                         bool remembers)
 {
     KYXNodeGraph* top = topLevelGraph();
     const std::unique_lock lock(top->m_sampling, std::try_to_lock);
     if (!lock) return -1;
     top->bindSinks();
-    const SampleRoutes routes(nodes, m_image.size());
+    const SampleRoutes routes(nodes, m_image.size(), remembers);
     if (routes.levels() <= MAXIMUM_LEVELS) return work();
     qWarning("KYXNodeGraph error: more than %d nodes follow one another", MAXIMUM_LEVELS);
     return -1;
@@ -222,10 +223,10 @@ int KYXNodeGraph::filter(HVUtils::StatusObserver* observer, int threads, bool by
         return -1;
     }
     const OwnImageOnly ownImage(first);
-    sortNodes();
     QList<const KYXNode*> nodes;
-    if (!byPoints) addAllNodes(this, &nodes);
-    return sample(nodes, [&] { return compute(last, observer, threads, byPoints); });
+    addAllNodes(this, &nodes);
+    return sample(
+        nodes, [&] { return compute(last, observer, threads, byPoints); }, !byPoints);
 }
 
 int KYXNodeGraph::compute(NodeFilteredImage* last, HVUtils::StatusObserver* observer, int threads,
@@ -261,6 +262,7 @@ const Base3DGenerator* KYXNodeGraph::toBase3DGenerator() const
 
 int KYXNodeGraph::onFilterStart(HVUtils::StatusObserver* observer)
 {
+    sortNodes();
     for (HVNodes::Node* node : nodes()) {
         auto* filterNode = dynamic_cast<KYXNode*>(node);
         if (filterNode && filterNode->onFilterStart(observer) < 0) return -1;

@@ -61,9 +61,10 @@ public:
     int maskAt(const QPoint& point) const;
     const Settings& settings() const { return m_settings; }
 
-    /// Calls `work`, which samples these nodes, with everything prepared. -1 when the graph is too
-    /// deep for it, or busy.
-    int sample(const QList<const KYXNode*>& nodes, const std::function<int()>& work);
+    /// Calls `work`, which samples these nodes, while SampleRoutes remember what was asked. -1 when
+    /// the graph is too deep for it, or busy.
+    int sample(const QList<const KYXNode*>& nodes, const std::function<int()>& work,
+               bool remembers = true);
 
     /// The result, as the graph's settings blend it with the original.
     const Base1DGenerator* toBase1DGenerator() const override;

@@ -1,5 +1,6 @@
 #include "kyx_nodes/hvkn_sampleroutes.h"
 
+#include "hv_utils/hvu_limits.h"
 #include "kyx_nodes/hvkn_filterthread.h"
 #include "kyx_nodes/hvkn_nodecache.h"
 
@@ -145,10 +146,12 @@ struct Use
 
 } // namespace
 
-SampleRoutes::SampleRoutes(const QList<const KYXNode*>& nodes, const QSize& image)
+SampleRoutes::SampleRoutes(const QList<const KYXNode*>& nodes, const QSize& image, bool remembers)
     : m_image(image)
+    , m_freeMemory(HVUtils::largestImageMemory())
 {
     for (const KYXNode* node : nodes) collect(node);
+    if (!remembers) return;
     makeDetours<Base1DGenerator>();
     makeDetours<Base3DGenerator>();
 }
@@ -234,7 +237,10 @@ void SampleRoutes::makeDetours()
     for (auto [generator, use] : uses.asKeyValueRange()) {
         if (use.readers < 2 && !use.isKept) continue;
         const int number = int(detours.size());
-        if (use.isKept)
+        const qint64 size = NodeCache<typename Generator::Sample>::bytes(m_image);
+        const bool isKept = use.isKept && size <= m_freeMemory;
+        if (isKept) m_freeMemory -= size;
+        if (isKept)
             detours.push_back(
                 std::make_unique<CachedDetour<Generator>>(*generator, number, m_image));
         else

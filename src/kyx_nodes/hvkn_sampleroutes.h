@@ -16,7 +16,8 @@ namespace HVKYXNodes {
 class SampleRoutes
 {
 public:
-    SampleRoutes(const QList<const KYXNode*>& nodes, const QSize& image);
+    /// Without `remembers` it only counts the levels.
+    SampleRoutes(const QList<const KYXNode*>& nodes, const QSize& image, bool remembers);
     ~SampleRoutes();
     SampleRoutes(const SampleRoutes&) = delete;
     SampleRoutes& operator=(const SampleRoutes&) = delete;
@@ -33,6 +34,7 @@ private:
     QHash<const KYXNode*, int> m_nodes; ///< with their levels
     int m_levels = 0;
     QSize m_image;
+    qint64 m_freeMemory; ///< for whole images
     std::vector<std::unique_ptr<Base1DGenerator>> m_detours1D;
     std::vector<std::unique_ptr<Base3DGenerator>> m_detours3D;
 };

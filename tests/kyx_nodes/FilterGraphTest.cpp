@@ -1,0 +1,99 @@
+#include "NodeRig.h"
+#include "TestCase.h"
+
+#include <QDomDocument>
+
+using namespace HVKYXNodes;
+
+class FilterGraphTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void sharesItsTypes();
+    void keepsSettings();
+    void showsFourTerminalsInside();
+    void settlesWhatANodeGives();
+    void storesWhatANodeGives();
+};
+
+static TestCase<FilterGraphTest> test("FilterGraphTest");
+
+/// The kinds that a node of the type "const" offers.
+static unsigned int offered(const HVNodes::Node* node)
+{
+    return node->getTerminal("out")->outputKinds();
+}
+
+void FilterGraphTest::sharesItsTypes()
+{
+    KYXNodeGraph graph;
+    const KYXNodeGraph inner(&graph);
+    QCOMPARE(inner.descriptors(), graph.descriptors());
+    QCOMPARE(graph.availableNode(0)->typeId, "orgimage");
+    const QString uuid = "{262aed10-f3a4-4e4a-b535-de2ed9d10c3d}";
+    QCOMPARE(graph.addNode(uuid)->descriptor(), graph.addNode("operator.levels")->descriptor());
+    QCOMPARE(graph.enumerateNodes(QDir::tempPath()), 0);
+    QTest::ignoreMessage(QtWarningMsg, "Node enumeration can be called from root graph only.");
+    QCOMPARE(KYXNodeGraph(&graph).enumerateNodes(QDir::tempPath()), -1);
+}
+
+void FilterGraphTest::keepsSettings()
+{
+    KYXNodeGraph graph;
+    QCOMPARE(graph.settings().opacity, 100);
+    graph.paramContainer()->setListParam("blendMode", 14);
+    graph.paramContainer()->setIntParam("opacity", 30);
+    const std::unique_ptr<QDomDocument> document(graph.store({}, false, false, false));
+    QDomElement section = document->createElement("section");
+    graph.paramContainer()->storeState(*document, section, false, false);
+    KYXNodeGraph loaded;
+    loaded.load(section.firstChildElement(), true, HVNodes::LoadAllConnections);
+    QCOMPARE(loaded.settings().blendMode, 14);
+    QCOMPARE(loaded.settings().opacity, 30);
+}
+
+void FilterGraphTest::showsFourTerminalsInside()
+{
+    KYXNodeGraph graph;
+    graph.setUp(NodeRig::flat(4, 4, 0));
+    QCOMPARE(graph.numTerminals(), 0);
+    const HVNodes::Node* inner = graph.addSubGraph();
+    QStringList names;
+    for (const HVNodes::Terminal* terminal : inner->terminals()) names.append(terminal->name());
+    QCOMPARE(names, QStringList({"rgbIn", "alphaIn", "rgbOut", "alphaOut"}));
+}
+
+void FilterGraphTest::settlesWhatANodeGives()
+{
+    KYXNodeGraph graph;
+    HVNodes::Node* source = graph.addNode("generator.const");
+    HVNodes::Node* colours = graph.addNode("operator.rgba");
+    QCOMPARE(offered(source), unsigned(Either | Many));
+    NodeRig::connect(source, "out", colours, "rgb");
+    QCOMPARE(offered(source), unsigned(Colour | Many));
+    QVERIFY(source->connect("out", colours, "alpha") < 0);
+    source->getTerminal("out")->disconnectAll();
+    QCOMPARE(offered(source), unsigned(Either | Many));
+    // From the other end.
+    QCOMPARE(colours->connect("alpha", source, "out"), 0);
+    QCOMPARE(offered(source), unsigned(Grey | Many));
+}
+
+void FilterGraphTest::storesWhatANodeGives()
+{
+    KYXNodeGraph graph;
+    HVNodes::Node* source = graph.addNode("generator.const");
+    NodeRig::connect(source, "out", graph.addNode("operator.rgba"), "alpha");
+    QDomDocument document;
+    QDomElement parent = document.createElement("nodes");
+    source->storeState(document, parent, false, false);
+    const QDomElement flags = parent.firstChildElement().firstChildElement("termflags");
+    QCOMPARE(flags.attribute("out"), "3");
+    QVERIFY(!flags.hasAttribute("in"));
+    HVNodes::Node* loaded = graph.addNode("generator.const");
+    loaded->loadState(parent.firstChildElement());
+    QCOMPARE(offered(loaded), unsigned(Grey | Many));
+}
+
+#include "FilterGraphTest.moc"
