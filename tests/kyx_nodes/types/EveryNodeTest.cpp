@@ -11,6 +11,7 @@ class EveryNodeTest : public QObject
     Q_OBJECT
 
 private slots:
+    void isWhatFilesCallIt();
     void givesTheSameBytesInRows_data() { listTypes(); }
     void givesTheSameBytesInRows();
     void survivesStoring_data() { listTypes(); }
@@ -32,6 +33,24 @@ void EveryNodeTest::listTypes()
         const bool isEnd = type->uuid == NodeOriginalImage::m_descriptor.uuid ||
                            type->uuid == NodeFilteredImage::m_descriptor.uuid;
         if (!isEnd) QTest::newRow(type->typeId.toLatin1()) << type->typeId;
+    }
+}
+
+void EveryNodeTest::isWhatFilesCallIt()
+{
+    QFile file(testData("node-types.tsv"));
+    QVERIFY(file.open(QFile::ReadOnly));
+    QStringList known;
+    while (!file.atEnd())
+        if (const QString line = file.readLine().trimmed(); !line.startsWith('#')) known += line;
+    int last = -1;
+    for (const HVNodes::NodeDescriptor* type : NodeType::all()) {
+        const QString line = type->typeId + '\t' + type->uuid.toString(QUuid::WithoutBraces) +
+                             '\t' + type->displayName;
+        const int place = int(known.indexOf(line));
+        QVERIFY2(place > last, "Unknown, or at another place: " + line.toUtf8());
+        QCOMPARE(static_cast<const NodeType*>(type)->place(), place + 1);
+        last = place;
     }
 }
 
