@@ -229,15 +229,16 @@ QImage rimmed(const QImage& picture, const QColor& colour)
 }
 
 QImage pictureOf(const QStringList& row, const Colours& colours, const QString& drawings,
-                 const QString& icons)
+                 const QString& icons, int zoom)
 {
     const QStringList sides = row[1].split('x');
     const QSize size(sides.first().toInt(), sides.last().toInt());
-    QImage picture(size, QImage::Format_ARGB32_Premultiplied);
+    QImage picture(size * zoom, QImage::Format_ARGB32_Premultiplied);
     if (picture.isNull()) throw Error("\"" + row[1] + "\" is no size");
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter.scale(zoom, zoom);
     for (const QString& layer : layersOf(row[3]))
         paintLayer(painter, size, layer, colours, drawings, icons);
     painter.end();
@@ -272,11 +273,16 @@ QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
         const QString& key = row[0];
         try {
             const Colours colours = coloursOf(row[2], palette);
-            const QImage picture = pictureOf(row, colours, resources + "/drawings", icons);
+            const auto drawn = [&](int zoom) {
+                return pictureOf(row, colours, resources + "/drawings", icons, zoom);
+            };
+            const QImage picture = drawn(1);
             const bool partOfProgram = key.startsWith(":/");
             const QString path =
                 partOfProgram ? compiled + key.mid(1) : target + "/pictures/" + key;
             save(picture, path + ".png");
+            // For doubled screens. What is seen on the picture keeps its size in pixels.
+            if (!partOfProgram && !colours.contains("rim")) save(drawn(2), path + "@2x.png");
             if (!partOfProgram)
                 xml.add("image",
                         {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});

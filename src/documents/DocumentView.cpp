@@ -89,8 +89,9 @@ QBoxLayout* DocumentView::createButtons()
         button->setFlat(true);
         button->setAttribute(Qt::WA_Hover);
         if (entry.picture) {
-            button->setIcon(HVStyleValues::pixmap(entry.picture));
-            button->setIconSize(QSize(22, 22));
+            const QPixmap picture = HVStyleValues::pixmap(entry.picture);
+            button->setIcon(picture);
+            button->setIconSize(HVStyleValues::sizeOf(picture));
         } else {
             button->setText(tr("Add material layer"));
             m_materialButton = button;

@@ -12,7 +12,9 @@ FlatButton::FlatButton(QWidget* parent)
 void FlatButton::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    icon().paint(&painter, rect(), Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
+    QRect picture(QPoint(), iconSize());
+    picture.moveCenter(rect().center());
+    icon().paint(&painter, picture, Qt::AlignCenter, isEnabled() ? QIcon::Normal : QIcon::Disabled);
 }
 
 void FlatButton::mousePressEvent(QMouseEvent* event)

@@ -23,6 +23,7 @@ static constexpr QSize INDICATOR_SIZE(18, 18);
 static QPixmap faded(const QPixmap& pixmap)
 {
     QPixmap result(pixmap.size());
+    result.setDevicePixelRatio(pixmap.devicePixelRatio());
     result.fill(Qt::transparent);
     QPainter painter(&result);
     painter.setOpacity(0.2);
@@ -72,6 +73,7 @@ void LayerView::arrange()
         indicator->setFixedSize(INDICATOR_SIZE);
     for (QLabel* label : {m_lock, m_vector, m_thumbnail}) label->setAlignment(Qt::AlignCenter);
     m_visibility->setCheckable(true);
+    m_visibility->setIconSize({16, 16});
     m_name->setFrame(false);
     // The first click on a name chooses the layer, and a drag moves it: see nameMouseEvent().
     m_name->setFocusPolicy(Qt::TabFocus);

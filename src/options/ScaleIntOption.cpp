@@ -1,6 +1,6 @@
 #include "options/ScaleIntOption.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QToolButton>
 
@@ -28,7 +28,7 @@ void ScaleIntOption::addButton(const QString& picture, const QString& text,
                                void (ScaleIntOption::*slot)())
 {
     auto* button = new QToolButton;
-    button->setIcon(HVStyleConfig::instance()->value<QPixmap>(picture));
+    button->setIcon(HVStyleValues::pixmap(picture));
     button->setToolTip(text);
     button->setStatusTip(text);
     button->setAccessibleName(text);

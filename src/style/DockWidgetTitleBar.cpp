@@ -15,7 +15,7 @@ bool isBelowBar(const QWidget* widget)
 
 QRect titleBarButtonRectFromPos(const QWidget* bar, int pos)
 {
-    const QSize size = pixmap("titleBarButtonNormal").size();
+    const QSize size = sizeOf(pixmap("titleBarButtonNormal"));
     const int top = qRound((bar->height() - size.height()) * 0.5);
     const int left = bar->width() - 5 - size.width() - top / 6 - pos * (size.width() + 6);
     return QStyle::visualRect(bar->layoutDirection(), bar->rect(), QRect(QPoint(left, top), size));
@@ -244,8 +244,9 @@ void DockWidgetTitleBar::paintDockedBar(QPainter* painter) const
     const bool isArrowLeft = (layoutDirection() == Qt::LeftToRight) !=
                              dock()->property("doubleArrowOnRightSide").toBool();
     const QPixmap arrow = pixmap(isArrowLeft ? "doubleArrowRight" : "doubleArrowLeft");
-    const QRect place(QPoint((26 - arrow.width()) / 2, (frame.height() - arrow.height()) / 2 - 1),
-                      arrow.size());
+    const QRect place(
+        QPoint((26 - sizeOf(arrow).width()) / 2, (frame.height() - sizeOf(arrow).height()) / 2 - 1),
+        sizeOf(arrow));
     const QRect text = isArrowLeft ? corners(26, frame.top(), w - 9, h - 1)
                                    : corners(8, frame.top(), w - 27, h - 1);
     painter->drawPixmap(

@@ -218,8 +218,8 @@ void HVStyle::polishMainWindow(QMainWindow* window) const
         top->setObjectName("topToolBar");
         window->addToolBar(Qt::TopToolBarArea, top);
     }
-    const int markWidth = isMarkOnToolBar(window) ? m_cornerPixmap.width() : 0;
-    insertSpacer(top, QSize(markWidth, m_cornerPixmap.height()) + QSize(10, 10));
+    const int markWidth = isMarkOnToolBar(window) ? sizeOf(m_cornerPixmap).width() : 0;
+    insertSpacer(top, QSize(markWidth, sizeOf(m_cornerPixmap).height()) + QSize(10, 10));
     top->setToolButtonStyle(Qt::ToolButtonIconOnly);
     top->setMovable(false);
     top->setFixedHeight(44);

@@ -72,11 +72,11 @@ void drawKnob(const QStyleOptionSlider& slider, const QRect& handle, QPainter* p
                 : slider.state & QStyle::State_MouseOver ? "Hover"
                                                          : "Normal"));
     if (isHorizontal) {
-        painter->drawPixmap(handle.left() + (handle.width() - knob.width()) / 2, handle.top(),
-                            knob);
+        painter->drawPixmap(handle.left() + (handle.width() - sizeOf(knob).width()) / 2,
+                            handle.top(), knob);
     } else {
-        painter->drawPixmap(handle.right() - knob.width(),
-                            handle.top() + (handle.height() - knob.height()) / 2, knob);
+        painter->drawPixmap(handle.right() - sizeOf(knob).width(),
+                            handle.top() + (handle.height() - sizeOf(knob).height()) / 2, knob);
     }
 }
 

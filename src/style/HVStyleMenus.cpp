@@ -81,7 +81,8 @@ void HVStyle::drawMenuItem(const QStyleOption* option, QStyleOptionMenuItem item
         const QPixmap tick =
             pixmap(isSelected ? "checkboxCheckedHighlighted" : "checkboxCheckedDefault");
         painter->drawPixmap(item.rect.left() + 5,
-                            item.rect.top() + (item.rect.height() - tick.height()) / 2, tick);
+                            item.rect.top() + (item.rect.height() - sizeOf(tick).height()) / 2,
+                            tick);
     }
 }
 
@@ -149,7 +150,8 @@ void HVStyle::drawMenuBarArea(const QStyleOption* option, QPainter* painter,
 
     drawMark(option, painter, widget, m_cornerPixmap);
     if (const auto* bar = qobject_cast<const QMenuBar*>(widget))
-        drawMenuBarTitle(option, painter, bar, (bar->height() - m_cornerPixmap.height()) / 2);
+        drawMenuBarTitle(option, painter, bar,
+                         (bar->height() - sizeOf(m_cornerPixmap).height()) / 2);
 }
 
 bool HVStyle::isMarkOnToolBar(const QWidget* window)
@@ -166,8 +168,8 @@ void HVStyle::drawMark(const QStyleOption* option, QPainter* painter, const QWid
     const auto* toolBar = qobject_cast<const QToolBar*>(widget);
     if (!widget || (toolBar && (toolBar->isMovable() || !isMarkOnToolBar(widget->window()))))
         return;
-    const int margin = (widget->height() - mark.height()) / 2;
-    const QRect place(option->rect.topLeft() + QPoint(margin, margin), mark.size());
+    const int margin = (widget->height() - sizeOf(mark).height()) / 2;
+    const QRect place(option->rect.topLeft() + QPoint(margin, margin), sizeOf(mark));
     const double opacity = painter->opacity();
     painter->setOpacity(widget->isEnabled() ? 1.0 : 0.5);
     painter->drawPixmap(visualRect(option->direction, widget->rect(), place), mark);
@@ -207,7 +209,7 @@ void HVStyle::drawMenuBarTitle(const QStyleOption* option, QPainter* painter, co
     const int held = m_draggedMenuBar == bar ? m_pressedTitleBarButton : 0;
     const bool isLeftToRight = option->direction == Qt::LeftToRight;
     QRect title = option->rect;
-    title.setLeft(m_cornerPixmap.width());
+    title.setLeft(sizeOf(m_cornerPixmap).width());
     for (QAction* action : bar->actions()) {
         const QRect item = bar->actionGeometry(action);
         if (isLeftToRight) {

@@ -77,7 +77,7 @@ int HVStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
     case PM_SliderControlThickness:
         return 20;
     case PM_SliderLength:
-        return pixmap("sliderHandleHorizontalNormal").width();
+        return sizeOf(pixmap("sliderHandleHorizontalNormal")).width();
     case PM_DockWidgetFrameWidth:
         return 3;
     case PM_TabBarTabHSpace:
@@ -94,16 +94,18 @@ int HVStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
         if (qobject_cast<const QMenuBar*>(widget)) return menuBarMargin(widget);
         break;
     case PM_MenuBarHMargin:
-        if (widget) return widget->height() - m_cornerPixmap.height() + m_cornerPixmap.width();
+        if (widget)
+            return widget->height() - sizeOf(m_cornerPixmap).height() +
+                   sizeOf(m_cornerPixmap).width();
         break;
     case PM_IndicatorWidth:
-        return pixmap("checkboxCheckedDefault").width() + 2;
+        return sizeOf(pixmap("checkboxCheckedDefault")).width() + 2;
     case PM_IndicatorHeight:
-        return pixmap("checkboxCheckedDefault").height();
+        return sizeOf(pixmap("checkboxCheckedDefault")).height();
     case PM_ExclusiveIndicatorWidth:
-        return pixmap("radiobuttonCheckedDefault").width() + 2;
+        return sizeOf(pixmap("radiobuttonCheckedDefault")).width() + 2;
     case PM_ExclusiveIndicatorHeight:
-        return pixmap("radiobuttonCheckedDefault").height();
+        return sizeOf(pixmap("radiobuttonCheckedDefault")).height();
     case PM_TabBarTabShiftHorizontal:
         return 0;
     case PM_TabBarTabShiftVertical:
@@ -135,7 +137,7 @@ int HVStyle::menuBarMargin(const QWidget* widget) const
                 std::max(tallest, metrics.size(Qt::TextShowMnemonic, action->text()).height());
         }
     }
-    return (m_cornerPixmap.height() + 4 - tallest) / 2;
+    return (sizeOf(m_cornerPixmap).height() + 4 - tallest) / 2;
 }
 
 int HVStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -188,7 +190,7 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
     case CT_ScrollBar:
         return isHorizontal ? atLeast(0, 12) : atLeast(12, 0);
     case CT_MenuBar:
-        return atLeast(m_cornerPixmap.width() + 20, m_cornerPixmap.height() + 8);
+        return atLeast(sizeOf(m_cornerPixmap).width() + 20, sizeOf(m_cornerPixmap).height() + 8);
     case CT_TabBarTab: {
         const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
         return atLeast(0, 29) + QSize(tab ? addTabButtonWidth(*tab, widget) : 0, 0);
@@ -197,7 +199,7 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
         const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
         if (item && item->menuItemType == QStyleOptionMenuItem::Separator && !item->text.isEmpty())
             return {native.width(), item->fontMetrics.height()};
-        return native + QSize(pixmap("checkboxCheckedDefault").width(), 0);
+        return native + QSize(sizeOf(pixmap("checkboxCheckedDefault")).width(), 0);
     }
     default:
         return native;

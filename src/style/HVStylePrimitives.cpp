@@ -216,10 +216,8 @@ void drawTabClose(const QStyleOption* option, QPainter* painter, const QWidget* 
                                                                : "titleBarButtonNormal";
     painter->save();
     painter->setClipRegion(region);
-    for (const char* key : {face, "titleBarClose"})
-        painter->drawPixmap(option->rect,
-                            pixmap(key).scaled(option->rect.size(), Qt::IgnoreAspectRatio,
-                                               Qt::SmoothTransformation));
+    painter->setRenderHint(QPainter::SmoothPixmapTransform);
+    for (const char* key : {face, "titleBarClose"}) painter->drawPixmap(option->rect, pixmap(key));
     painter->restore();
 }
 
@@ -233,8 +231,8 @@ void drawToggle(const QStyleOption* option, QPainter* painter, const QString& ki
                (option->state & QStyle::State_HasFocus ? "Selected"
                 : isHovered                            ? "Hover"
                                                        : "Default"));
-    painter->drawPixmap((l + r) / 2 - qRound(picture.width() / 2.0),
-                        (t + b) / 2 - qRound((picture.height() - lower) / 2.0), picture);
+    painter->drawPixmap((l + r) / 2 - qRound(sizeOf(picture).width() / 2.0),
+                        (t + b) / 2 - qRound((sizeOf(picture).height() - lower) / 2.0), picture);
 }
 
 void drawBranch(const QStyleOption* option, QPainter* painter)

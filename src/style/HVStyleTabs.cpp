@@ -167,7 +167,8 @@ void drawToolBoxTab(const QStyleOptionToolBox* tab, QPainter* painter)
     const QPixmap arrow = pixmap(tab->state & QStyle::State_Selected ? "arrowDown"
                                  : isLeftToRight                     ? "arrowRight"
                                                                      : "arrowLeft");
-    const QRect mark(QPoint(l + 10, (tab->rect.height() - arrow.height()) / 2), arrow.size());
+    const QRect mark(QPoint(l + 10, (tab->rect.height() - sizeOf(arrow).height()) / 2),
+                     sizeOf(arrow));
     const QRect title = corners(l + 42, t, r, b);
     painter->setPen(color(prefix + "textColor"));
     painter->drawPixmap(QStyle::visualRect(tab->direction, tab->rect, mark), arrow);

@@ -20,9 +20,11 @@ inline QPen pen(const QString& key)
 {
     return HVStyleConfig::instance()->value<QPen>(key);
 }
-inline QPixmap pixmap(const QString& key)
+/// On a doubled screen most pictures have twice the pixels: sizeOf() says how large they appear.
+QPixmap pixmap(const QString& key);
+inline QSize sizeOf(const QPixmap& pixmap)
 {
-    return HVStyleConfig::instance()->value<QPixmap>(key);
+    return pixmap.deviceIndependentSize().toSize();
 }
 inline QImage image(const QString& key)
 {

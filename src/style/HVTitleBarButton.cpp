@@ -13,7 +13,7 @@ HVTitleBarButton::HVTitleBarButton(const QString& key, QWidget* parent)
 
 QSize HVTitleBarButton::sizeHint() const
 {
-    return pixmap("titleBarButtonNormal").size();
+    return sizeOf(pixmap("titleBarButtonNormal"));
 }
 
 void HVTitleBarButton::enterEvent(QEnterEvent*)

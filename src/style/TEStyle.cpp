@@ -42,8 +42,7 @@ void widen(QFileDialog* dialog)
         splitter->setSizes({PLACES, SIZE.width() - PLACES});
     auto* files = dialog->findChild<QTreeView*>("treeView");
     if (!files) return;
-    for (int i = 0; i < int(std::size(COLUMNS)); ++i)
-        files->header()->resizeSection(i, COLUMNS[i]);
+    for (int i = 0; i < int(std::size(COLUMNS)); ++i) files->header()->resizeSection(i, COLUMNS[i]);
     files->header()->setStretchLastSection(true);
 }
 
@@ -180,8 +179,8 @@ QSize TEStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
 {
     const QSize s = HVStyle::sizeFromContents(type, option, size, widget);
     if (type != CT_MenuBar) return s;
-    return {std::max(s.width() - OFFSET_TO_REMOVE_BUTTONS, m_menuBarLogo.width() + 20),
-            std::max(s.height(), m_menuBarLogo.height() + 8)};
+    return {std::max(s.width() - OFFSET_TO_REMOVE_BUTTONS, sizeOf(m_menuBarLogo).width() + 20),
+            std::max(s.height(), sizeOf(m_menuBarLogo).height() + 8)};
 }
 
 void TEStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,

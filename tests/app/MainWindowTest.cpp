@@ -428,6 +428,29 @@ private slots:
         }
     }
 
+    void thePointerLeavesTypingAlone()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        QWidget* canvas = host()->viewport()->canvas();
+        auto* first = new QSpinBox(m_window->centralWidget());
+        auto* between = new QPushButton(m_window->centralWidget());
+        auto* second = new QSpinBox(m_window->centralWidget());
+        for (QWidget* widget : std::initializer_list<QWidget*>{first, between, second})
+            widget->show();
+        const auto focusAfterPointerEnters = [&] {
+            QEnterEvent event({1, 1}, {1, 1}, {1, 1});
+            QApplication::sendEvent(canvas, &event);
+            return m_window->focusWidget();
+        };
+        first->setFocus();
+        QCOMPARE(focusAfterPointerEnters(), canvas);
+        first->setFocus();
+        QTest::keyClicks(first, "4");
+        QCOMPARE(focusAfterPointerEnters(), first);
+        QTest::keyClick(first, Qt::Key_Tab);
+        QCOMPARE(m_window->focusWidget(), second);
+    }
+
     void fieldsKeepTheirKeys_data()
     {
         QTest::addColumn<QString>("field");

@@ -4,6 +4,7 @@
 #include "options/DoubleOption.h"
 #include "options/IntOption.h"
 #include "options/ScaleOption.h"
+#include "style/TEStyle.h"
 
 #include <QSignalSpy>
 #include <QToolButton>
@@ -45,6 +46,25 @@ private slots:
         option.setValue(300);
         QCOMPARE(positionOf(option), (QList<int>{-300, 300, 500}));
         QCOMPARE(option.value(), 300);
+    }
+
+    void slidersAreLitFromTheirStart()
+    {
+        TEStyle style;
+        IntOption option(0, "Size");
+        option.setMaximum(500);
+        option.setMiddle(100);
+        SliderEx* slider = sliderOf(option);
+        slider->setStyle(&style);
+        const auto groove = [&](double place) {
+            const QImage shown = slider->grab().toImage();
+            return shown.pixelColor(int(shown.width() * place), 9);
+        };
+        const QColor dark = groove(0.25);
+        option.setValue(300);
+        QVERIFY(groove(0.25) != dark);
+        QCOMPARE(groove(0.87), dark);
+        slider->setStyle(nullptr);
     }
 
     void slidersStartAtTheValue()

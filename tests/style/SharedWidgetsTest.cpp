@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "style/ColorDialog.h"
 #include "style/DockWidgetTitleBar.h"
 #include "style/HVColorField.h"
 #include "style/HVSplitterSynchronizer.h"
@@ -19,6 +20,7 @@ private slots:
     void colorFieldReportsRealChanges();
     void colorFieldTakesTheChosenColour();
     void colorFieldMayGoWhileItsDialogIsOpen();
+    void blackTurnsIntoTheColourClicked();
     void toolBoxInsertsClosedSections();
     void toolBoxRemembersOpenSections();
     void closeButtonsStayWithTheirTabs();
@@ -124,6 +126,19 @@ void SharedWidgetsTest::colorFieldMayGoWhileItsDialogIsOpen()
     QMouseEvent press(QEvent::MouseButtonPress, QPointF(5, 5), QPointF(5, 5), Qt::LeftButton,
                       Qt::LeftButton, Qt::NoModifier);
     QCoreApplication::sendEvent(field, &press);
+}
+
+void SharedWidgetsTest::blackTurnsIntoTheColourClicked()
+{
+    ColorDialog dialog(Qt::black);
+    dialog.show();
+    QWidget* field = nullptr;
+    for (QWidget* widget : dialog.findChildren<QWidget*>())
+        if (QByteArray(widget->metaObject()->className()).endsWith("QColorPicker")) field = widget;
+    QVERIFY(field);
+    QTest::mouseClick(field, Qt::LeftButton, {}, QPoint(field->width() / 2, 8));
+    QCOMPARE(dialog.currentColor().value(), 255);
+    QVERIFY(dialog.currentColor().saturation() > 200);
 }
 
 void SharedWidgetsTest::toolBoxInsertsClosedSections()
