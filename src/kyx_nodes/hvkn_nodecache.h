@@ -1,7 +1,8 @@
 #pragma once
 
+#include "hv_utils/hvu_limits.h"
+
 #include <QPoint>
-#include <QSize>
 
 #include <atomic>
 #include <cstdint>
@@ -31,10 +32,10 @@ public:
     void init(int width, int height)
     {
         m_size = QSize(width, height);
-        const std::size_t count = m_size.isEmpty() ? 0 : std::size_t(width) * height;
         m_words.reset();
+        if (m_size.isEmpty() || bytes(m_size) > HVUtils::largestImageMemory()) return;
         // Fresh pages come cleared, when they are first used.
-        if (count > 0) m_words.reset(static_cast<Word*>(std::calloc(count, sizeof(Word))));
+        m_words.reset(static_cast<Word*>(std::calloc(std::size_t(bytes(m_size)), 1)));
     }
     bool isEnabled() const { return m_words != nullptr; }
     bool contains(const QPoint& point) const

@@ -126,7 +126,7 @@ void AlgorithmsTest::cachesInsideTheImage()
     grey.init(4, 3);
     QVERIFY(!grey.find({3, 2}, &value));
     // More than there is: nothing is remembered, nothing breaks.
-    grey.init(std::numeric_limits<int>::max(), std::numeric_limits<int>::max());
+    grey.init(2000000000, 2000000000);
     grey.cache(0, 0, 5);
     QVERIFY(!grey.isEnabled());
 }

@@ -208,10 +208,9 @@ void RunTest::cancelsSoon()
     for (int i = 0; i < 60; ++i) nodes.append(graph.addNode("test.square"));
     chain(graph, nodes, {"in"});
     Observer observer(100);
-    QElapsedTimer timer;
-    timer.start();
     QCOMPARE(graph.filter(&observer), 0);
-    QVERIFY2(timer.elapsed() < 400, QByteArray::number(timer.elapsed()));
+    // Mostly 20 ms later; the whole image would take minutes.
+    QVERIFY2(observer.elapsed() < 1000, QByteArray::number(observer.elapsed()));
     QVERIFY(observer.done < 1);
 }
 

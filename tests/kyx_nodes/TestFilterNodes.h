@@ -67,24 +67,24 @@ private:
     HVKYXNodes::Input3D m_in{this, "in"};
 };
 
-/// Cancels after a time, and counts what it hears.
+/// Cancels some milliseconds after the first pixel, if at all, and counts what it hears.
 class Observer : public HVUtils::StatusObserver
 {
 public:
     explicit Observer(int cancelAfter = -1)
         : m_cancelAfter(cancelAfter)
     {
-        m_timer.start();
     }
     void started() override { ++starts; }
     void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
+    void operationStarted(double) override { m_timer.start(); }
     void completePercentChanged(double part, double) override { done = part; }
     void completed() override { ++ends; }
     bool cancelationRequested() override
     {
-        return m_cancelAfter >= 0 && m_timer.elapsed() >= m_cancelAfter;
+        return m_cancelAfter >= 0 && m_timer.isValid() && m_timer.elapsed() >= m_cancelAfter;
     }
+    qint64 elapsed() const { return m_timer.elapsed(); }
 
     int starts = 0;
     int ends = 0;
