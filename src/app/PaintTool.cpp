@@ -2,11 +2,9 @@
 
 #include "app/FieldKeys.h"
 #include "canvas/CoreMouseEventFilter.h"
-#include "canvas/HorizontalRulerBar.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/Scale.h"
 #include "canvas/ToolGlobalSettings.h"
-#include "canvas/VerticalRulerBar.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
@@ -20,7 +18,6 @@
 #include "style/ToolActionFlags.h"
 
 #include <QFileInfo>
-#include <QLabel>
 #include <QMessageBox>
 
 #ifdef __GLIBC__
@@ -39,7 +36,6 @@ PaintTool::PaintTool(QObject* parent)
 {
     connectChains();
     connectSubsystems();
-    usePlainRulers();
     createTools();
     connect(UndoStack::instance(), &UndoStack::indexChanged, this, &PaintTool::undoCommandReserve);
 }
@@ -99,13 +95,6 @@ void PaintTool::connectDocuments()
     connect(m_layerMgr, &LayerMgr::documentRemovRequest, this, &PaintTool::documentRemoveRequest);
     connect(m_viewport, &PaintCanvas::closeDocument, m_layerMgr, &LayerMgr::documentRemovRequest);
     connect(m_viewport, &PaintCanvas::chooseDocument, this, &PaintTool::switchDocument);
-}
-
-void PaintTool::usePlainRulers()
-{
-    auto* horizontal = new HorizontalRulerBar(Qt::Horizontal, nullptr);
-    auto* vertical = new VerticalRulerBar(Qt::Vertical, nullptr);
-    m_viewport->scrollArea()->setRulers(horizontal, vertical, new QLabel);
 }
 
 GlobalSettings* PaintTool::colours() const

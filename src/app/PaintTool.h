@@ -173,7 +173,6 @@ private:
     void connectChains();
     void connectSubsystems();
     void connectDocuments();
-    void usePlainRulers();
     /// In ToolRoster.cpp.
     void createTools();
     struct RosterLine;

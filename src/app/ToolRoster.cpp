@@ -1,8 +1,11 @@
 #include "app/PaintTool.h"
 #include "canvas/ColorPicker.h"
 #include "canvas/CoreMouseEventFilter.h"
+#include "canvas/HorizontalRulerBar.h"
+#include "canvas/PaintCanvas.h"
 #include "canvas/Scale.h"
 #include "canvas/ToolGlobalSettings.h"
+#include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
 #include "filters/ExportTool.h"
 #include "filters/ImportTool.h"
@@ -19,6 +22,7 @@
 #include "tools/paint/ShadingTool.h"
 #include "tools/paint/ShapeTool.h"
 #include "tools/paint/TextTool.h"
+#include "tools/select/GuidesTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -98,6 +102,19 @@ void PaintTool::createTools()
                               tool->setupToolGlobalSettings(m_globalSettings);
                           }),
         line<ArrowTool>(30),
+        line<GuidesTool>(
+            31,
+            [this](GuidesTool* tool) {
+                ScrollCanvas* view = m_viewport->scrollArea();
+                view->setRulers(tool->horizontalRuler(), tool->verticalRuler(),
+                                tool->pos0Changer());
+                tool->updateRulersVisibility();
+                connect(view, &ScrollCanvas::showRulersMenu, tool, &GuidesTool::showMenu);
+                connect(view, &ScrollCanvas::addingGuide, tool, &GuidesTool::processAddingGuide);
+                connect(view, &ScrollCanvas::endAddingGuide, tool, &GuidesTool::endCreatingGuide);
+                connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &GuidesTool::resize);
+                connect(m_layerMgr, &LayerMgr::dpiChanged, tool, &GuidesTool::setDPI);
+            }),
         line<PasteResolverTool>(38),
     };
     std::sort(roster.begin(), roster.end(),

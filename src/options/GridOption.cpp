@@ -31,3 +31,9 @@ QString GridOption::units() const
 {
     return m_units->comboBox() ? m_units->comboBox()->currentText() : QString();
 }
+
+void GridOption::setGeometry(int distance, int subdivisions)
+{
+    m_distance->setValue(distance);
+    m_subdivisions->setValue(subdivisions);
+}

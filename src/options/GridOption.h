@@ -17,6 +17,8 @@ public:
     int subdivisions() const { return m_subdivisions->value(); }
     int offsetSnapping() const { return m_offsetSnapping->value(); }
     QString units() const;
+    void setGeometry(int distance, int subdivisions);
+    void setOffsetSnapping(int offset) { m_offsetSnapping->setValue(offset); }
 
 signals:
     void colorChanged(QColor color);

@@ -15,6 +15,7 @@ public:
 
     QColor color() const { return m_color->color(); }
     int offsetSnapping() const { return m_offsetSnapping->value(); }
+    void setOffsetSnapping(int offset) { m_offsetSnapping->setValue(offset); }
 
 signals:
     void colorChanged(QColor color);

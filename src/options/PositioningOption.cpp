@@ -91,20 +91,18 @@ void PositioningOption::deserialize(QDataStream* stream)
     for (bool& state : checked) *stream >> state;
     if (stream->status() != QDataStream::Ok) return;
 
-    m_rulerH = rulerH;
-    m_rulerV = rulerV;
-    m_guidesState = guidesState;
-    m_gridState = gridState;
     // Showing and hiding switches snapping along, which has a state of its own here.
     const bool snapsToGuides = m_snapping->isSnapToGuides();
     const bool snapsToGrid = m_snapping->isSnapToGrid();
     for (qsizetype i = 0; i < checked.size(); ++i) actions().at(i)->setChecked(checked.at(i));
     m_snapping->setSnapToGuides(snapsToGuides);
     m_snapping->setSnapToGrid(snapsToGrid);
-    announceAll();
+    restore(rulerH, rulerV, guidesState, gridState);
 }
 
-void PositioningOption::announceAll()
+/// Until all are restored, whatever changes on the way announces states of the document before.
+void PositioningOption::restore(const QByteArray& rulerH, const QByteArray& rulerV,
+                                const QByteArray& guides, const QByteArray& grid)
 {
     emit gridColorChanged(m_grid->color());
     emit gridGeometryChanged();
@@ -114,8 +112,18 @@ void PositioningOption::announceAll()
     emit snapToBoundaries(m_snapping->isSnapToBoundaries());
     emit guidesOffsetSnappingChanged(m_guides->offsetSnapping());
     emit gridOffsetSnappingChanged(m_grid->offsetSnapping());
-    emit deserializeRulerH(m_rulerH);
-    emit deserializeRulerV(m_rulerV);
-    emit deserializeGuides(m_guidesState);
-    emit deserializeGrid(m_gridState);
+    emit deserializeRulerH(rulerH);
+    emit deserializeRulerV(rulerV);
+    emit deserializeGuides(guides);
+    emit deserializeGrid(grid);
+    m_rulerH = rulerH;
+    m_rulerV = rulerV;
+    m_guidesState = guides;
+    m_gridState = grid;
+}
+
+void PositioningOption::setOffsetSnapping(int offset)
+{
+    m_grid->setOffsetSnapping(offset);
+    m_guides->setOffsetSnapping(offset);
 }

@@ -20,6 +20,12 @@ public:
     QString gridUnits() const { return m_grid->units(); }
     int gridSubdivisions() const { return m_grid->subdivisions(); }
     int gridDistance() const { return m_grid->distance(); }
+    void setGridGeometry(int distance, int subdivisions)
+    {
+        m_grid->setGeometry(distance, subdivisions);
+    }
+    /// For guides and grid.
+    void setOffsetSnapping(int offset);
 
     void serialize(QDataStream* stream) const override;
     void deserialize(QDataStream* stream) override;
@@ -55,7 +61,8 @@ private:
     void createMenu();
     QAction* addAction(const QString& text, const QString& tip);
     void connectOptions();
-    void announceAll();
+    void restore(const QByteArray& rulerH, const QByteArray& rulerV, const QByteArray& guides,
+                 const QByteArray& grid);
 
     GridOption* m_grid;
     SnappingOption* m_snapping;

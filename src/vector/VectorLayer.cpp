@@ -32,6 +32,30 @@ QEvent::Type sceneEventType(QEvent::Type type)
     }
 }
 
+/// The stored form of an overlay in three pieces.
+struct OverlayPieces
+{
+    explicit OverlayPieces(const QByteArray& overlay)
+    {
+        const QByteArray content =
+            HVUtils::uncompressed(overlay, LARGEST_OVERLAY).value_or(QByteArray());
+        HVUtils::InStream stream(content);
+        bool noShape = true;
+        QByteArray shapeBytes;
+        stream >> noShape;
+        if (!noShape) stream >> shapeBytes;
+        const qint64 end = stream.device()->pos();
+        stream >> count;
+        if (stream.status() != QDataStream::Ok) return;
+        shape = content.left(end);
+        items = content.mid(stream.device()->pos());
+    }
+
+    QByteArray shape = QByteArray(1, true);
+    qint32 count = 0;
+    QByteArray items;
+};
+
 } // namespace
 
 QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event)
@@ -122,6 +146,16 @@ QByteArray emptyOverlay()
 {
     static const QByteArray bytes = VectorLayer().serealize();
     return bytes;
+}
+
+QByteArray joinedOverlays(const QByteArray& below, const QByteArray& above)
+{
+    const OverlayPieces first(below), second(above);
+    QByteArray bytes;
+    HVUtils::OutStream stream(&bytes);
+    stream.writeRawData(first.shape.constData(), int(first.shape.size()));
+    stream << first.count + second.count;
+    return qCompress(bytes + first.items + second.items, 0);
 }
 
 void VectorLayer::deserealize(const QByteArray& bytes)

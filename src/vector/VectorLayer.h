@@ -94,6 +94,9 @@ QDataStream& operator>>(QDataStream& stream, VectorLayer& layer);
 
 /// The bytes of an overlay that holds nothing.
 QByteArray emptyOverlay();
+/// Both overlays as one, the items of `above` behind the others. Only `below` may have a shape.
+/// Nothing is decoded, so that it costs little in every pointer move; the result is not compressed.
+QByteArray joinedOverlays(const QByteArray& below, const QByteArray& above);
 
 /// The scene's form of a canvas mouse event, or null for another type. The caller deletes it.
 QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event);

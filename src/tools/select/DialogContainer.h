@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QDialog>
+
+class QVBoxLayout;
+
+/// "OK" and "Cancel" around any widget.
+class DialogContainer : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit DialogContainer(QWidget* parent = nullptr);
+
+    QVBoxLayout* layout() const { return m_layout; }
+    void setInnerWidget(QWidget* widget);
+
+private:
+    QVBoxLayout* m_layout;
+};

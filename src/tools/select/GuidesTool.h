@@ -1,0 +1,93 @@
+#pragma once
+
+#include "canvas/AbstractEventListener.h"
+#include "canvas/HorizontalRulerBar.h"
+#include "canvas/Tool.h"
+#include "canvas/VerticalRulerBar.h"
+#include "canvas/ViewportGeometryListener.h"
+#include "tools/select/DialogContainer.h"
+#include "tools/select/Grid.h"
+#include "tools/select/Guides.h"
+#include "tools/select/GuidesCursor.h"
+#include "tools/select/SnapBoundariesFilter.h"
+#include "tools/select/VectorPaintTargetPrivate.h"
+
+#include <QLabel>
+
+class PositioningOption;
+
+/// Rulers, guides and grid. Guides and grid attract the pointer of every tool, whether this one is
+/// active or not; active, it moves guides. All its state lives in its option, so that each document
+/// keeps its own.
+class GuidesTool : public Tool, public AbstractEventListener, public ViewportGeometryListener
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{a45cfd79-f666-7c45-3742-456229226cfd}";
+    static constexpr int DEFAULT_OFFSET_SNAPPING = 10;
+
+    explicit GuidesTool(QObject* parent);
+    ~GuidesTool() override;
+
+    QString toolName() const override;
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override;
+    ActionList toolActions() override;
+    void onActivate() override;
+    void onDeactivate() override;
+    void finishEdit() override;
+
+    /// Whoever shows the rulers and the handle between them owns them then.
+    HorizontalRulerBar* horizontalRuler() const { return m_horizontalRuler; }
+    VerticalRulerBar* verticalRuler() const { return m_verticalRuler; }
+    QWidget* pos0Changer() const;
+    void updateRulersVisibility() { showRulers(true); }
+
+    void mouseMoveEvent(PaintMouseEvent& event) override;
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePressEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void scaleChanged(int percent) override;
+
+public slots:
+    void resize(QSize size);
+    void setDPI(int dpi);
+    void showRulers(bool visible);
+    void showMenu(QPoint pos);
+    void showDialogNewGuide();
+    void showSettings();
+    void updateGrid();
+    void setToolState(bool active);
+    void processAddingGuide(QPoint pos, Qt::Orientation orientation);
+    void endCreatingGuide(QPoint pos);
+
+private:
+    void createActions();
+    void connectGuides();
+    void connectGrid();
+    void connectRulers();
+    void setRulersCursor(const QCursor& cursor);
+    bool isOverGuide(const PaintMouseEvent& event) const;
+
+    PositioningOption* m_option;
+    /// Before the items that lie on it.
+    VectorPaintTargetPrivate m_overlay;
+    SnapBoundariesFilter m_boundaries;
+    Guides m_guides;
+    Grid m_grid;
+    QPointer<HorizontalRulerBar> m_horizontalRuler;
+    QPointer<VerticalRulerBar> m_verticalRuler;
+    QPointer<QLabel> m_originButton;
+    ActionList m_actions;
+    /// Re-parented to the main window, which may die before the tool.
+    QPointer<QAction> m_editAction;
+    QPointer<DialogContainer> m_settingsDialog;
+    GuidesCursor m_cursor;
+    int m_dpi = 96;
+    bool m_active = false;
+    /// A guide is in the hand.
+    bool m_dragging = false;
+};
