@@ -245,6 +245,18 @@ const Scene SCENES[] = {
          layOutLandscape(studio);
          return beforeAndAfter(studio, [&] { studio.trigger("To Grayscale"); });
      }},
+    {"guides",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         ScrollCanvas* view = studio.host()->viewport()->scrollArea();
+         const std::pair<QPoint, Qt::Orientation> guides[] = {
+             {{0, 110}, Qt::Horizontal}, {{0, 220}, Qt::Horizontal}, {{207, 0}, Qt::Vertical}};
+         for (const auto& [pos, orientation] : guides) {
+             emit view->addingGuide(pos, orientation);
+             emit view->endAddingGuide(pos);
+         }
+         return studio.canvas();
+     }},
     {"zoom",
      [](Studio& studio) {
          layOutLandscape(studio);

@@ -1,5 +1,6 @@
 #include "canvas/RulerBar.h"
 
+#include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleConfig.h"
 
@@ -85,6 +86,16 @@ double RulerBar::transformValue(double value) const
     return isHorizontal() ? pos.x() : pos.y();
 }
 
+double RulerBar::originOffset() const
+{
+    return isHorizontal() ? m_originTranslation.dx() : m_originTranslation.dy();
+}
+
+int RulerBar::origin() const
+{
+    return HVUtils::roundHalfUp(originOffset() / along(m_zoom));
+}
+
 int RulerBar::currentPos() const
 {
     const QPointF pos = m_transform.inverted().map(QPointF(m_currentPos, m_currentPos));
@@ -125,6 +136,9 @@ void RulerBar::translate(int delta)
 
 void RulerBar::scale(double scaleFactor)
 {
+    // The origin stays at its place in the document.
+    const double change = scaleFactor / 100 / along(m_zoom);
+    m_originTranslation = translation(originOffset() * change);
     m_zoom = scaling(scaleFactor / 100);
     updateRuler();
 }

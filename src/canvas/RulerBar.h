@@ -39,6 +39,8 @@ public:
     QTransform transform() const { return m_transform; }
     double transformValue(double value) const;
     int currentPos() const;
+    /// The document pixel from which it counts.
+    int origin() const;
 
     /// The state as bytes, which serialized() announces too.
     QByteArray serialize();
@@ -69,6 +71,7 @@ private:
     double along(const QTransform& scale) const;
     QTransform scaling(double factor) const;
     QTransform translation(double distance) const;
+    double originOffset() const;
     int length() const { return isHorizontal() ? width() : height(); }
     int thickness() const { return isHorizontal() ? height() : width(); }
 

@@ -109,6 +109,8 @@ void ScrollCanvas::documentChanged()
 {
     if (m_hRuler) m_hRuler->translate(m_canvas.x());
     if (m_vRuler) m_vRuler->translate(m_canvas.y());
+    // Rulers keep an origin for each document.
+    if (m_hRuler && m_vRuler) m_canvas.setOrigin({m_hRuler->origin(), m_vRuler->origin()});
 }
 
 bool ScrollCanvas::isPos0ChangerContains(const QPoint& pos) const

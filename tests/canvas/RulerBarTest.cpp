@@ -80,6 +80,10 @@ private slots:
         QCOMPARE(ruler.transformValue(0), 250.0);
         ruler.translate(-60);
         QCOMPARE(ruler.transformValue(0), 150.0);
+        ruler.scale(50);
+        QCOMPARE(ruler.transformValue(0), 45.0);
+        QCOMPARE(ruler.origin(), 210);
+        ruler.scale(100);
         ruler.resetPos0();
         QCOMPARE(ruler.transformValue(0), -60.0);
         // Scrolled far, the ruler still has its marks.

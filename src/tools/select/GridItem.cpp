@@ -143,6 +143,11 @@ void GridItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, 
     const QTransform toScreen = painter->worldTransform();
     const double ratio = painter->device()->devicePixelRatio();
     const QRectF rect = boundingRect();
+    if (toScreen.mapRect(QRectF(0, 0, m_step, m_step)).width() * ratio <= 1) {
+        // Lines on every pixel.
+        painter->fillRect(rect, m_color);
+        return;
+    }
     const QRectF exposed = option->exposedRect & rect;
     QList<QLineF> lines;
     // Far out many lines fall on one pixel: one of them is enough.
