@@ -42,9 +42,11 @@ SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
     m_headerBar->setIconSize({21, 21});
     m_headerBar->layout()->setAlignment(Qt::AlignRight);
     m_headerBar->addAction(m_dockAction);
+    // Its picture says enough: it needs no look of being pressed.
+    m_headerBar->widgetForAction(m_dockAction)->setProperty("showsNoCheck", true);
     styleTitle();
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(9, 2, 2, 9);
+    header->setContentsMargins(9, 2, 2, 0);
     header->addWidget(m_titleLabel);
     header->addStretch();
     header->addWidget(m_headerBar);

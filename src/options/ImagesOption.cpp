@@ -21,6 +21,23 @@ QStringList readableFiles()
     return filters;
 }
 
+/// Shapes are white on black: without the black the ground shows which one is chosen.
+QPixmap withoutBlack(const QPixmap& picture)
+{
+    const QImage image = picture.toImage().convertToFormat(QImage::Format_ARGB32);
+    if (image.isNull() || image.pixel(0, 0) != qRgb(0, 0, 0) || !image.allGray()) return picture;
+    QImage shape(image.size(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y) {
+        const auto* from = reinterpret_cast<const QRgb*>(image.constScanLine(y));
+        auto* to = reinterpret_cast<QRgb*>(shape.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const int white = qRed(from[x]);
+            to[x] = qRgba(white, white, white, white);
+        }
+    }
+    return QPixmap::fromImage(shape);
+}
+
 } // namespace
 
 ImagesOption::ImagesOption(int columns, const QString& name, QObject* parent)
@@ -45,10 +62,10 @@ QImage ImagesOption::getImage(int index) const
 void ImagesOption::showPicture(QLabel* label, const QPixmap& picture) const
 {
     label->setScaledContents(!isScaled());
-    label->setPixmap(
+    label->setPixmap(withoutBlack(
         isScaled() && !picture.isNull()
             ? picture.scaled(m_imageSize, Qt::KeepAspectRatio, Qt::SmoothTransformation)
-            : picture);
+            : picture));
 }
 
 void ImagesOption::addPicture(const QPixmap& picture)

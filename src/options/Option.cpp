@@ -118,6 +118,8 @@ void Option::createPanel()
     } else {
         m_formLayout = new QFormLayout(m_panel);
         m_formLayout->setLabelAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+        constexpr int ROW_SPACING = 4;
+        m_formLayout->setVerticalSpacing(ROW_SPACING);
         m_formLayout->setFieldGrowthPolicy(QFormLayout::AllNonFixedFieldsGrow);
     }
 }

@@ -77,10 +77,14 @@ bool isToggle(const QAbstractButton* button)
 void drawToolPanel(const QStyleOption* option, QPainter* painter, const QWidget* widget)
 {
     const auto* button = qobject_cast<const QAbstractButton*>(widget);
-    const bool isOnlyHovered = button && !button->isChecked() && !button->isDown();
+    const bool showsNoCheck = button && button->property("showsNoCheck").toBool();
+    if (showsNoCheck && !button->underMouse()) return;
+    const bool isOnlyHovered =
+        button && (!button->isChecked() || showsNoCheck) && !button->isDown();
     QRect r = option->rect;
     QString state = "stateMouseOver";
-    if (!(option->state & QStyle::State_MouseOver) || (button && isToggle(button))) {
+    if (!(option->state & QStyle::State_MouseOver) ||
+        (button && !showsNoCheck && isToggle(button))) {
         if (!(option->state & (QStyle::State_On | QStyle::State_MouseOver))) return;
         state = "stateOn";
         r.adjust(1, 1, -1, -1);
@@ -221,6 +225,7 @@ void drawTabClose(const QStyleOption* option, QPainter* painter, const QWidget* 
     painter->restore();
 }
 
+/// `lower` brings the picture down to the middle of the text beside it.
 void drawToggle(const QStyleOption* option, QPainter* painter, const QString& kind, int lower)
 {
     const auto [l, t, r, b] = edges(option->rect);
@@ -364,7 +369,7 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
         drawBranch(option, painter);
         return true;
     case PE_IndicatorCheckBox:
-        drawToggle(option, painter, "checkbox", 0);
+        drawToggle(option, painter, "checkbox", 4);
         return true;
     case PE_IndicatorRadioButton:
         drawToggle(option, painter, "radiobutton", 3);
