@@ -334,6 +334,9 @@ bool LayerView::eventFilter(QObject* watched, QEvent* event)
     if (watched == m_name && event->type() >= QEvent::MouseButtonPress &&
         event->type() <= QEvent::MouseMove)
         return nameMouseEvent(static_cast<QMouseEvent*>(event));
+    // The menu of the layers opens instead, when the button is released.
+    if (watched == m_name && event->type() == QEvent::ContextMenu && !m_name->hasFocus())
+        return true;
     if (watched == m_name && event->type() == QEvent::KeyPress &&
         static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
         m_name->setText(m_layer.name());

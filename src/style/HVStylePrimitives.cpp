@@ -320,6 +320,9 @@ bool HVStyle::drawPanelPrimitive(PrimitiveElement element, const QStyleOption* o
     case PE_PanelMenu:
         painter->fillRect(option->rect, color("PanelMenu.backgroundColor"));
         return true;
+    case PE_PanelScrollAreaCorner:
+        painter->fillRect(option->rect, color("ScrollBarAddPage.backgroundColor"));
+        return true;
     case PE_PanelStatusBar:
         painter->setPen(pen("PanelStatusBar.borderTopPen"));
         painter->drawLine(option->rect.topLeft(), option->rect.topRight());
