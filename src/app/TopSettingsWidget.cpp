@@ -106,6 +106,9 @@ void TopSettingsWidget::reveal(QWidget* widget)
 bool TopSettingsWidget::event(QEvent* event)
 {
     if (event->type() == QEvent::LayoutRequest) {
+        // Another tool's settings begin at their start.
+        const int width = m_content->minimumSizeHint().width();
+        if (std::exchange(m_contentWidth, width) != width) m_offset = 0;
         updateGeometry();
         placeContent();
     }

@@ -43,6 +43,7 @@ private:
     QToolButton* m_more;
     /// Where the visible part of the content begins.
     int m_offset = 0;
+    int m_contentWidth = 0;
     QList<QWidget*> m_firstGroup;
     QList<QWidget*> m_secondGroup;
     QHBoxLayout* m_layout;

@@ -317,6 +317,8 @@ void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
     if (!acceptsEvents()) return;
     switch (event->type()) {
     case QEvent::TabletPress:
+        // A mouse gives it by its press.
+        setFocus(Qt::MouseFocusReason);
         sendPen(event, m_tabletDown ? QEvent::MouseMove : QEvent::MouseButtonPress);
         break;
     case QEvent::TabletMove:
