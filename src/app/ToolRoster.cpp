@@ -22,6 +22,7 @@
 #include "tools/paint/ShadingTool.h"
 #include "tools/paint/ShapeTool.h"
 #include "tools/paint/TextTool.h"
+#include "tools/select/CropTool.h"
 #include "tools/select/GuidesTool.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
@@ -74,6 +75,7 @@ void PaintTool::createTools()
         line<CloneTool>(12),
         line<TextTool>(13, [this](auto* tool) { m_textToolUuid = tool->uuid(); }),
         line<EraserTool>(14),
+        line<CropTool>(20),
         line<GradientTool>(21),
         line<MonochromeFilter>(22),
         line<ShadingTool>(23),

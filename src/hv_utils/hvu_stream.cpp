@@ -11,6 +11,21 @@ constexpr int HEADER_SIZE = 4;
 
 } // namespace
 
+QPainterPath readPath(QDataStream& stream)
+{
+    constexpr qint64 BYTES_OF_ELEMENT = 20;
+    const QByteArray count = stream.device()->peek(sizeof(qint32));
+    QPainterPath path;
+    if (count.size() < qsizetype(sizeof(qint32)) ||
+        qFromBigEndian<quint32>(count.data()) * BYTES_OF_ELEMENT >
+            stream.device()->bytesAvailable()) {
+        stream.setStatus(QDataStream::ReadCorruptData);
+    } else {
+        stream >> path;
+    }
+    return path;
+}
+
 std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit)
 {
     if (data.size() < HEADER_SIZE) return std::nullopt;

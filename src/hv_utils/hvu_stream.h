@@ -4,6 +4,7 @@
 #include <QDataStream>
 #include <QIODevice>
 #include <QList>
+#include <QPainterPath>
 
 #include <optional>
 
@@ -63,6 +64,10 @@ bool readList(QDataStream& stream, QList<T>* items)
     }
     return stream.status() == QDataStream::Ok;
 }
+
+/// Reads a path as its own operator writes it, which would believe the count in front: with damaged
+/// data it would fill the memory.
+QPainterPath readPath(QDataStream& stream);
 
 /// Unpacks the result of qCompress. Nothing when the claimed size exceeds `limit` or what the input
 /// can hold at all (1,032 times its length), or when the data is damaged.

@@ -156,10 +156,13 @@ void SizeOption::setSyncPolicy(SizeOptionSyncPolicy policy)
 void SizeOption::setLabels(const QString& widthLabel, const QString& heightLabel)
 {
     if (!m_panel) return;
-    m_widthLabel->setText(widthLabel);
-    m_widthLabel->setVisible(!widthLabel.isEmpty());
-    m_heightLabel->setText(heightLabel);
-    m_heightLabel->setVisible(!heightLabel.isEmpty());
+    const auto show = [](QLabel* label, QSpinBox* box, const QString& text) {
+        label->setText(text);
+        label->setVisible(!text.isEmpty());
+        if (!text.isEmpty()) box->setAccessibleName(text);
+    };
+    show(m_widthLabel, m_width, widthLabel);
+    show(m_heightLabel, m_height, heightLabel);
 }
 
 void SizeOption::setWidthSuffix(const QString& suffix)

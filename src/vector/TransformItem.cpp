@@ -6,31 +6,10 @@
 
 #include <QGraphicsSceneHoverEvent>
 #include <QPainter>
-#include <QtEndian>
 
 static const GenericVectorItemFactory::Entry entry("TransformItem", []() -> GenericVectorItem* {
     return new TransformItem;
 });
-
-namespace {
-
-/// A path's own reader believes the count in front: with damaged data it would fill the memory.
-QPainterPath readPath(QDataStream& stream)
-{
-    constexpr qint64 bytesOfElement = 20;
-    const QByteArray count = stream.device()->peek(sizeof(qint32));
-    QPainterPath path;
-    if (count.size() < qsizetype(sizeof(qint32)) ||
-        qFromBigEndian<quint32>(count.data()) * bytesOfElement >
-            stream.device()->bytesAvailable()) {
-        stream.setStatus(QDataStream::ReadCorruptData);
-    } else {
-        stream >> path;
-    }
-    return path;
-}
-
-} // namespace
 
 const QSize TransformItem::SmallPixmapSize(16, 16);
 const QSize TransformItem::MediumPixmapSize(24, 24);
@@ -286,7 +265,7 @@ void TransformItem::deserialize(QDataStream& stream)
         HVUtils::readList(stream, &m_polygon);
         break;
     case Path:
-        m_path = readPath(stream);
+        m_path = HVUtils::readPath(stream);
         break;
     case Text:
         stream >> m_text >> font;
