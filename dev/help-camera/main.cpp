@@ -245,6 +245,13 @@ const Scene SCENES[] = {
          layOutLandscape(studio);
          return beforeAndAfter(studio, [&] { studio.trigger("To Grayscale"); });
      }},
+    {"crop",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         studio.activate("Crop Tool");
+         studio.drag({{230, 60}, {400, 200}, {560, 280}});
+         return studio.canvas();
+     }},
     {"guides",
      [](Studio& studio) {
          layOutLandscape(studio);
