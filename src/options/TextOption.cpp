@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QDataStream>
 #include <QFontDialog>
+#include <QFontInfo>
 #include <QPushButton>
 
 namespace {
@@ -65,7 +66,13 @@ void TextOption::setAlignment(Qt::Alignment alignment)
 
 void TextOption::onOpenDialog()
 {
-    m_font = reduced(QFontDialog::getFont(nullptr, m_font, QApplication::activeWindow()));
+    // The dialog lists the fonts that there are, and this one may stand for another.
+    QFont shown = m_font;
+    shown.setFamily(QFontInfo(m_font).family());
+    bool isChosen = false;
+    const QFont chosen = QFontDialog::getFont(&isChosen, shown, QApplication::activeWindow());
+    if (!isChosen) return;
+    m_font = reduced(chosen);
     emit changed(m_font, m_alignment, color());
 }
 

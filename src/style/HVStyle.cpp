@@ -178,7 +178,10 @@ void HVStyle::polish(QWidget* widget)
     font.setPixelSize(is<HVToolBoxButton>(widget) ? 12 : rule->pixelSize);
     font.setLetterSpacing(QFont::AbsoluteSpacing, isMenu ? 1.0 : 1.33);
     font.setWeight(rule->flags & Bold || isIn<HVToolBox>(widget) ? QFont::Bold : QFont::Normal);
-    widget->setFont(font);
+    // The sample of a font dialog shows the font that is chosen there.
+    const bool isSample = is<QLineEdit>(widget) && widget->testAttribute(Qt::WA_SetFont) &&
+                          is<QFontDialog>(widget->window());
+    if (!isSample) widget->setFont(font);
 
     if (rule->flags & Tracked) widget->setMouseTracking(true);
     if (rule->flags & Filtered) widget->installEventFilter(this);
