@@ -81,6 +81,34 @@ unsigned int fromHsv(const HsvColor& color)
     return HVUtils::toQRgb(HVUtils::toRgb(parts)) & 0xFFFFFF;
 }
 
+/// Not quite 255 / 359.
+static constexpr float SAMPLES_PER_DEGREE = 0.71031f;
+
+unsigned char hueToSample(int degrees)
+{
+    return static_cast<unsigned char>(
+        clampByte(roundHalfUp(double(float(degrees) * SAMPLES_PER_DEGREE))));
+}
+
+int hueFromSample(unsigned char sample)
+{
+    return clampTo(roundHalfUp(double(float(sample) / SAMPLES_PER_DEGREE)), 0, 359);
+}
+
+CmykColor toCmyk(unsigned int rgb)
+{
+    const HVUtils::Cmyk color = HVUtils::toCmyk(HVUtils::fromQRgb(rgb));
+    return {HVUtils::toChannel8(color.cyan), HVUtils::toChannel8(color.magenta),
+            HVUtils::toChannel8(color.yellow), HVUtils::toChannel8(color.black)};
+}
+
+unsigned int fromCmyk(const CmykColor& color)
+{
+    const HVUtils::Cmyk parts{color.cyan / 255.0, color.magenta / 255.0, color.yellow / 255.0,
+                              color.black / 255.0};
+    return HVUtils::toQRgb(HVUtils::toRgb(parts)) & 0xFFFFFF;
+}
+
 int transformToNewBounds(int value, int oldMin, int oldMax, int newMin, int newMax)
 {
     if (oldMin == oldMax) return newMin;
@@ -274,6 +302,13 @@ KYXGradientPoint::KYXGradientPoint(const HVUtils::Color& color, int position, in
     const float alpha = color.alpha * 255.0f + 0.5f;
     const int byte = alpha >= 255.0f ? 255 : alpha > 0.0f ? int(alpha) : 0;
     m_packed = encodeColor(color) | static_cast<unsigned int>(byte) << 24;
+}
+
+KYXGradientPoint::KYXGradientPoint(unsigned int packed, int position, int order)
+    : m_packed(packed)
+    , m_position(position)
+    , m_order(order)
+{
 }
 
 bool KYXGradientPoint::operator<(const KYXGradientPoint& other) const

@@ -2,8 +2,8 @@
 
 #include "hv_utils/hvu_color.h"
 
-#include <QList>
 #include <QRgb>
+#include <QVarLengthArray>
 
 #include <array>
 
@@ -35,6 +35,14 @@ unsigned int mapChannels(Channel channel, Colours... colours)
            static_cast<unsigned int>(channel(qBlue(colours)...));
 }
 
+/// A value from 0 to 1 as the nearest byte; 0 for what is no number.
+template <class Real>
+unsigned char toByte(Real value)
+{
+    const Real byte = value * 255 + Real(0.5);
+    return static_cast<unsigned char>(byte >= 255 ? 255 : byte > 0 ? int(byte) : 0);
+}
+
 /// A channel of a colour parameter, which is linear light, as a byte: gamma 1 / 2.2, cut off.
 int encodeChannel(float channel);
 /// A colour parameter as a 3D sample.
@@ -52,6 +60,21 @@ struct HsvColor
 HsvColor toHsv(unsigned int rgb);
 /// As a 3D sample.
 unsigned int fromHsv(const HsvColor& color);
+
+/// Degrees as a 1D sample, -1 as 0, and the way back. It doesn't always lead to the same degrees.
+unsigned char hueToSample(int degrees);
+int hueFromSample(unsigned char sample);
+
+struct CmykColor
+{
+    int cyan = 0;
+    int magenta = 0;
+    int yellow = 0;
+    int black = 0;
+};
+CmykColor toCmyk(unsigned int rgb);
+/// As a 3D sample.
+unsigned int fromCmyk(const CmykColor& color);
 
 int transformToNewBounds(int value, int oldMin, int oldMax, int newMin, int newMax);
 double transformToNewBounds(double value, double oldMin, double oldMax, double newMin,
@@ -126,7 +149,10 @@ private:
 class KYXGradientPoint
 {
 public:
+    KYXGradientPoint() = default;
     KYXGradientPoint(const HVUtils::Color& color, int position, int order);
+    /// Of a colour in 8 bits.
+    KYXGradientPoint(unsigned int packed, int position, int order);
 
     int pos() const { return m_position; }
     /// In 8 bits, with its alpha.
@@ -138,9 +164,9 @@ public:
     bool operator==(const KYXGradientPoint& other) const { return m_position == other.m_position; }
 
 private:
-    unsigned int m_packed;
-    int m_position;
-    int m_order;
+    unsigned int m_packed = 0;
+    int m_position = 0;
+    int m_order = 0;
 };
 
 /// Colours on a ring of 100 units: after the last stop they run on towards the first.
@@ -152,7 +178,7 @@ public:
     unsigned int colorForPos(double position) const;
 
 private:
-    QList<KYXGradientPoint> m_points;
+    QVarLengthArray<KYXGradientPoint, 5> m_points; // made for single pixels
 };
 
 } // namespace HVKYXNodes

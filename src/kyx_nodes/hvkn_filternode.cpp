@@ -29,6 +29,11 @@ QList<const HVNodes::NodeDescriptor*> NodeType::all()
     return {types.begin(), types.end()};
 }
 
+HVUtils::HelpLink articleLink(const char* caption, const char* article)
+{
+    return {QObject::tr(caption), QUrl("https://en.wikipedia.org/wiki/" + QString(article))};
+}
+
 FilterNode::FilterNode(const NodeType& type, int uid)
     : KYXNode(uid, QString(), nullptr)
     , m_type(type)
@@ -121,6 +126,14 @@ void FilterNode::setHelp(const char* text, const QList<HVUtils::HelpLink>& links
     m_params.helpItem()->links = links;
 }
 
+void FilterNode::enableEditor(HVUtils::Parameter* parameter, bool enable)
+{
+    if (enable)
+        parameter->setDisplayFlagOne(ENABLED);
+    else
+        parameter->setDisplayFlagZero(ENABLED);
+}
+
 void FilterNode::announceChange()
 {
     sendNotification(HVNodes::NodeSubscriber::ParametersChanged);
@@ -160,6 +173,7 @@ void BaseGeneratorNode::settleKinds(unsigned int accepted, unsigned int offered)
 
 int BaseGeneratorNode::onConnect(const HVNodes::Terminal* own, const HVNodes::Terminal* peer)
 {
+    if (own != m_input && own != m_output) return FilterNode::onConnect(own, peer);
     if (Node::onConnect(own, peer) < 0) return -1;
     if (own == m_input) {
         const Base1DGenerator* grey = nullptr;
@@ -176,7 +190,7 @@ int BaseGeneratorNode::onConnect(const HVNodes::Terminal* own, const HVNodes::Te
         m_in1D.setGenerator(grey);
         m_in3D.setGenerator(colour);
         settleKinds(m_input->inputKinds(), colour ? Colour : Grey);
-    } else if (own == m_output) {
+    } else {
         const unsigned int kind = peer->inputKinds() & offeredKinds() & Colour ? Colour : Grey;
         const bool isFed = m_input && m_input->numPeers() > 0;
         settleKinds(isFed ? m_input->inputKinds() : kind, kind);
@@ -187,6 +201,7 @@ int BaseGeneratorNode::onConnect(const HVNodes::Terminal* own, const HVNodes::Te
 
 int BaseGeneratorNode::onDisconnect(const HVNodes::Terminal* own, const HVNodes::Terminal* peer)
 {
+    if (own != m_input && own != m_output) return FilterNode::onDisconnect(own, peer);
     // The connection is still listed.
     if (own == m_input) {
         m_in1D.disconnect();
@@ -195,7 +210,7 @@ int BaseGeneratorNode::onDisconnect(const HVNodes::Terminal* own, const HVNodes:
             m_input->setInputKinds(m_output->outputKinds() & Either);
         else
             settleKinds(Either, Either);
-    } else if (own == m_output && m_output->numPeers() == 1) {
+    } else if (m_output->numPeers() == 1) {
         if (!m_input || m_input->numPeers() == 0) settleKinds(Either, Either);
     }
     connectionsChanged();

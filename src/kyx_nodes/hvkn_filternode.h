@@ -43,6 +43,9 @@ struct Range
     bool hasSlider = true;
 };
 
+/// A link to an article of the encyclopaedia, for the help of a node.
+HVUtils::HelpLink articleLink(const char* caption, const char* article);
+
 /// What every node type builds on. It keeps the descriptor, the parameters and the help; the
 /// type adds its inputs as members, its outputs and parameters in its constructor, and the samples.
 /// README.md shows a whole one.
@@ -86,6 +89,8 @@ protected:
     void addParameter(HVUtils::Parameter* parameter);
     void setHelp(const char* text, const QList<HVUtils::HelpLink>& links = {});
 
+    static void enableEditor(HVUtils::Parameter* parameter, bool enable);
+
     /// Tells subscribers that a parameter changed, which renews previews.
     void announceChange();
 
@@ -98,6 +103,41 @@ private:
 
     const NodeType& m_type;
     HVNodes::NodeParameterContainer m_params;
+};
+
+/// An output with greys of its own: something of the colour at an input, such as a channel. Without
+/// a colour it gives a fixed value.
+template <int (*CHANNEL)(unsigned int)>
+class ChannelOutput final : public Terminal1D
+{
+public:
+    ChannelOutput(KYXNode* node, const char* name, const Input3D& input, int unconnected = 0)
+        : Terminal1D(node, name, 0, Grey | Many, {})
+        , m_input(input)
+        , m_unconnected(static_cast<unsigned char>(unconnected))
+    {
+    }
+
+    unsigned char getSample(const QPoint& point) const override
+    {
+        return m_input ? channelOf(m_input.at(point)) : m_unconnected;
+    }
+    void getRow(const QPoint& start, int count, unsigned char* row) const override
+    {
+        if (m_input)
+            mapRow(start, count, row, channelOf, m_input);
+        else
+            std::fill_n(row, count, m_unconnected);
+    }
+
+private:
+    static unsigned char channelOf(unsigned int colour)
+    {
+        return static_cast<unsigned char>(CHANNEL(colour));
+    }
+
+    const Input3D& m_input;
+    unsigned char m_unconnected;
 };
 
 /// A node that gives 1D samples.
@@ -125,8 +165,9 @@ public:
     const Base3DGenerator* toBase3DGenerator() const override { return this; }
 };
 
-/// A node with at most one input and one output that gives 1D or 3D samples, whichever its
+/// A node with at most one input and one output that give 1D or 3D samples, whichever its
 /// connections ask for, and both while it has none. Of m_in1D and m_in3D one at most is connected.
+/// Types may add further terminals, of one kind each.
 class BaseGeneratorNode : public FilterNode, public Base1DGenerator, public Base3DGenerator
 {
 public:

@@ -57,6 +57,7 @@ public:
 
     const QImage& sourceImage() const { return m_image; }
     const QRect& filterRect() const { return m_rect; }
+    bool hasMask() const { return !m_mask.isEmpty(); }
     /// 255 without a mask and outside of it.
     int maskAt(const QPoint& point) const;
     const Settings& settings() const { return m_settings; }

@@ -37,12 +37,8 @@ protected:
     /// Only the value that somebody reads can be edited.
     void connectionsChanged() override
     {
-        const auto enable = [](HVUtils::Parameter* parameter, bool enabled) {
-            enabled ? parameter->setDisplayFlagOne(ENABLED)
-                    : parameter->setDisplayFlagZero(ENABLED);
-        };
-        enable(m_valueEditor, offeredKinds() & Grey);
-        enable(m_colorEditor, offeredKinds() & Colour);
+        enableEditor(m_valueEditor, offeredKinds() & Grey);
+        enableEditor(m_colorEditor, offeredKinds() & Colour);
     }
 
 private:
