@@ -5,6 +5,12 @@ ROOT=$PWD
 BUILD=${BUILD:-$ROOT/build}
 JOBS=${JOBS:-$(nproc)}
 
+# What is started after this gets large blocks of memory in huge pages, where the machine has them: a
+# fresh picture of 12 megapixels then costs a tenth.
+use_huge_pages() {
+  export GLIBC_TUNABLES=${GLIBC_TUNABLES:+$GLIBC_TUNABLES:}glibc.malloc.hugetlb=1
+}
+
 say() { printf '%s\n' "$*"; }
 
 # fail WHAT ADVICE

@@ -35,6 +35,19 @@ function(tessaro_registering_library folder types)
   target_link_libraries(${folder} INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,${folder}_whole>)
 endfunction()
 
+# tessaro_module(folder dependency...): a library that the program loads when it needs it.
+function(tessaro_module folder)
+  tessaro_sources(sources ${folder})
+  add_library(${folder} MODULE ${sources})
+  target_include_directories(${folder} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${folder} PRIVATE ${ARGN})
+  # What it shares with the program stays its own copy.
+  target_link_options(${folder} PRIVATE -Wl,--exclude-libs,ALL)
+  set_target_properties(${folder} PROPERTIES LINKER_LANGUAGE CXX PREFIX "" OUTPUT_NAME
+    tessaro_${folder} CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
+    LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
+endfunction()
+
 # tessaro_gui_library(folder...): one library of all higher folders; each is compiled as a target of
 # its own, so that a changed header renews only that folder's generated code.
 function(tessaro_gui_library)
@@ -76,6 +89,7 @@ target_include_directories(tessaro_openimageio SYSTEM INTERFACE /usr/include/Ima
 target_link_libraries(tessaro_openimageio INTERFACE ${OPENIMAGEIO} ${OPENIMAGEIO_UTIL})
 
 find_library(LIBHEIF heif REQUIRED)
+find_library(GIFLIB gif REQUIRED)
 
 find_library(OPENCV_CORE opencv_core REQUIRED)
 find_library(OPENCV_IMGPROC opencv_imgproc REQUIRED)

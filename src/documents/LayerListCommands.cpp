@@ -150,7 +150,7 @@ void UngroupLayers::revert()
     refresh();
 }
 
-ImportCommand::ImportCommand(int documentId, const QList<QPair<QRect, QImage>>& layers,
+ImportCommand::ImportCommand(int documentId, const QList<imaging::PictureLayer>& layers,
                              const QRect& placement)
     : LayerCommand(documentId, -1, "Importing")
     , m_layers(layers)
@@ -163,11 +163,13 @@ void ImportCommand::perform()
     if (!document()) return;
     m_inserted.clear();
     layerManager()->setImportMode(true);
-    for (const auto& [rect, image] : std::as_const(m_layers)) {
+    for (const auto& [rect, image, traits] : std::as_const(m_layers)) {
         const QRect place = rect.translated(m_corner);
         if (!place.intersects(document()->rect())) continue;
         const int top = document()->layersCount();
-        document()->insertLayer(top, "New Layer", 1.0, true, QImage(), QString());
+        document()->insertLayer(top, traits.name, traits.opacity, traits.visible, QImage(),
+                                QString());
+        document()->layer(top).setCompositionMode(traits.mode);
         document()->layer(top).update(image, place);
         m_inserted.append(top);
     }

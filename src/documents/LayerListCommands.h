@@ -2,6 +2,7 @@
 
 #include "documents/LayerCommand.h"
 #include "documents/LayerContent.h"
+#include "imaging/PictureLayer.h"
 
 // The steps that change which items a document has, their order, and its size.
 
@@ -106,13 +107,13 @@ private:
 class ImportCommand : public LayerCommand
 {
 public:
-    ImportCommand(int documentId, const QList<QPair<QRect, QImage>>& layers,
+    ImportCommand(int documentId, const QList<imaging::PictureLayer>& layers,
                   const QRect& placement);
     void revert() override;
     void perform() override;
 
 private:
-    QList<QPair<QRect, QImage>> m_layers;
+    QList<imaging::PictureLayer> m_layers;
     QPoint m_corner;
     QList<int> m_inserted;
 };

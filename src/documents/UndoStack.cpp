@@ -184,7 +184,7 @@ void UndoStack::ungroupLayer(int documentId, int index)
     m_stack->push(new UngroupLayers(documentId, index));
 }
 
-void UndoStack::importLayers(int documentId, const QList<QPair<QRect, QImage>>& layers,
+void UndoStack::importLayers(int documentId, const QList<imaging::PictureLayer>& layers,
                              const QRect& placement)
 {
     auto import = std::make_unique<ImportCommand>(documentId, layers, placement);

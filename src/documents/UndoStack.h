@@ -13,6 +13,10 @@ class LayerMgr;
 class QAction;
 class Text;
 
+namespace imaging {
+struct PictureLayer;
+}
+
 /// The one way by which layer changes become undo steps: each operation pushes one labelled command
 /// on the stack in use, that of the current document, or a private one while there is none. Whoever
 /// records changes of his own derives them from UndoStep and pushes them on stack(), or opens
@@ -48,7 +52,7 @@ public:
     void resize(const QRect& oldRect, const QRect& newRect, int documentId);
     void groupLayers(int documentId, const QList<int>& indices);
     void ungroupLayer(int documentId, int index);
-    void importLayers(int documentId, const QList<QPair<QRect, QImage>>& layers,
+    void importLayers(int documentId, const QList<imaging::PictureLayer>& layers,
                       const QRect& placement);
     void rasterizeLayer(int documentId, int index);
     void setText(int documentId, int index, const Text& text);

@@ -89,14 +89,15 @@ QWidget* ExportToolDialog::createPreviewColumn()
     slider->setObjectName("hsQuality");
     slider->setAccessibleName(tr("Quality"));
     slider->setMaximum(BEST);
-    slider->setValue(BEST);
+    slider->setValue(m_quality);
     auto* number = new QSpinBox;
     number->setObjectName("spinBox");
     number->setAccessibleName(tr("Quality value"));
     number->setMaximum(BEST);
-    number->setValue(BEST);
+    number->setValue(m_quality);
     connect(slider, &QSlider::valueChanged, number, &QSpinBox::setValue);
     connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
+    connect(number, &QSpinBox::valueChanged, this, [this](int value) { m_quality = value; });
 
     auto* quality = new QHBoxLayout;
     quality->addWidget(new QLabel(tr("Quality")));
@@ -265,9 +266,11 @@ void ExportToolDialog::write(const QImage& image, const QString& fileName, const
     if (image.isNull()) return;
     const auto save = [&] {
         const WaitCursor cursor;
-        return m_adapter.writeImage(image, fileName, format, m_dpi);
+        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality);
     };
-    if (!save())
-        QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
-                             tr("Can't save document into specified location"));
+    if (save()) return;
+    const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
+    QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
+                         tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
+                             reason);
 }

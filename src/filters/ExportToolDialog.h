@@ -48,6 +48,8 @@ private:
     QList<LayerAdapter> m_layers;
     GflAdapter m_adapter;
     int m_dpi = 0;
+    /// 0 to 100, for formats that lose something.
+    int m_quality = GflAdapter::DEFAULT_QUALITY;
     QLabel* m_preview;
     QListView* m_list;
 };

@@ -3,6 +3,7 @@
 #include "imaging/Filters.h"
 #include "imaging/Formats.h"
 #include "imaging/Reader.h"
+#include "imaging/Reasons.h"
 #include "imaging/Writer.h"
 
 #include <QDebug>
@@ -185,7 +186,8 @@ QSize GflAdapter::checkSize(const QString& fileName)
     return file.isOpen() ? QSize(file.info().width, file.info().height) : QSize(-1, -1);
 }
 
-QList<QPair<QRect, QImage>> GflAdapter::readImage(const QString& fileName, const QByteArray& format)
+QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
+                                                   const QByteArray& format)
 {
     // Taken out first: a progress dialog runs the event loop meanwhile.
     reader(fileName);
@@ -193,24 +195,27 @@ QList<QPair<QRect, QImage>> GflAdapter::readImage(const QString& fileName, const
     if (!format.isEmpty())
         file = std::make_unique<imaging::Reader>(fileName, imaging::formatIndex(format));
     const imaging::Info info = file->info();
-    // The first image of a layered file is the merged picture.
-    const bool layered = info.format == "psd" && info.images > 1;
+    if (file->isOpen()) m_firstImageSize = {info.width, info.height};
 
-    QList<QPair<QRect, QImage>> result;
-    for (int i = 0; i < info.images; ++i) {
+    QList<imaging::PictureLayer> result;
+    for (int i = info.isLayered ? 1 : 0; i < info.images; ++i) {
         imaging::BitmapPointer bitmap =
             file->load(i, [&](int percent) { emit progress((100 * i + percent) / info.images); });
         if (!bitmap) break;
-        if (i == 0) m_firstImageSize = {bitmap->width, bitmap->height};
-        if (i == 0 && layered) continue;
         const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
-        result.emplaceBack(place, takeImage(std::move(bitmap)));
+        result.append({place, takeImage(std::move(bitmap)), file->traits(i)});
     }
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
 }
 
-bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi)
+QString GflAdapter::whyUnreadable(const QString& fileName)
+{
+    return imaging::whyUnreadable(fileName);
+}
+
+bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,
+                            int quality)
 {
     qDebug().noquote() << format;
     if (image.isNull() || fileName.isEmpty()) return false;
@@ -218,7 +223,12 @@ bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QStrin
     const int index = imaging::formatIndex(format);
     if (index < 0) return false;
     const imaging::BitmapPointer bitmap(imageToBitmap(image));
-    return bitmap && imaging::save(fileName, *bitmap, index, dpi);
+    return bitmap && imaging::save(fileName, *bitmap, index, {dpi, quality});
+}
+
+QString GflAdapter::whyUnwritten(const QSize& size, const QString& fileName, const QString& format)
+{
+    return imaging::whyUnwritten(size, fileName, imaging::formatIndex(format));
 }
 
 QList<GflAdapter::Format> GflAdapter::supportedFormats() const

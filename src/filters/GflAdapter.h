@@ -1,12 +1,10 @@
 #pragma once
 
 #include "imaging/Bitmap.h"
+#include "imaging/PictureLayer.h"
 
 #include <QDateTime>
-#include <QImage>
 #include <QObject>
-#include <QPair>
-#include <QRect>
 #include <QTimer>
 
 #include <memory>
@@ -33,6 +31,8 @@ public:
         bool readable = false;
     };
 
+    static constexpr int DEFAULT_QUALITY = 90;
+
     explicit GflAdapter(QObject* parent = nullptr);
     ~GflAdapter() override;
 
@@ -47,13 +47,19 @@ public:
     /// Size as shown; -1 x -1 when the file cannot be read.
     QSize checkSize(const QString& fileName);
     /// Every image of the file with its place in the whole picture; empty when it cannot be read.
-    QList<QPair<QRect, QImage>> readImage(const QString& fileName, const QByteArray& format);
+    QList<imaging::PictureLayer> readImage(const QString& fileName, const QByteArray& format);
     /// Size of the first image of the last file read, -1 x -1 before.
     QSize firstImageSize() const { return m_firstImageSize; }
 
+    /// What keeps the file from being read, for the user to read.
+    static QString whyUnreadable(const QString& fileName);
+
     /// True when the file is complete on disk. `format` is a format's name or suffix, or empty to
-    /// go by the file's name.
-    bool writeImage(const QImage& image, const QString& fileName, QString format, int dpi = 0);
+    /// go by the file's name; `quality`, 0 to 100, is for JPEG and WebP.
+    bool writeImage(const QImage& image, const QString& fileName, QString format, int dpi = 0,
+                    int quality = DEFAULT_QUALITY);
+    /// What has kept a picture of that size from being written, for the user to read.
+    static QString whyUnwritten(const QSize& size, const QString& fileName, const QString& format);
 
     /// Popular formats first.
     QList<Format> supportedFormats() const;

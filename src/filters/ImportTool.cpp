@@ -21,9 +21,9 @@ namespace {
 
 /// The pictures at their size in the document, ready to be its layers. Empty when that is too
 /// large.
-QList<QPair<QRect, QImage>> scaled(QList<QPair<QRect, QImage>> layers, double scale)
+QList<imaging::PictureLayer> scaled(QList<imaging::PictureLayer> layers, double scale)
 {
-    for (auto& [rect, image] : layers) {
+    for (auto& [rect, image, traits] : layers) {
         const QRectF place(rect.x() * scale, rect.y() * scale, rect.width() * scale,
                            rect.height() * scale);
         rect = HVUtils::toRect4(place);

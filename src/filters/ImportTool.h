@@ -52,7 +52,7 @@ signals:
     void importRequest(const QString& fileName);
 
 private:
-    using Layers = QList<QPair<QRect, QImage>>;
+    using Layers = QList<imaging::PictureLayer>;
 
     void chooseFile();
     Layers readLayers(const QString& fileName);

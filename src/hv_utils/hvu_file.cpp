@@ -1,9 +1,51 @@
 #include "hv_utils/hvu_file.h"
 
+#include <QCoreApplication>
+#include <QFileInfo>
+#include <QLocale>
 #include <QSaveFile>
+#include <QStorageInfo>
+
+#ifdef Q_OS_UNIX
+#include <cerrno>
+#include <unistd.h>
+#endif
+
+namespace {
+
+/// The name must not outlive the content: both reach the disk, in this order.
+bool storeOnDisk(const QSaveFile& file)
+{
+#ifdef Q_OS_UNIX
+    // Some network disks know no such call and have the data all the same.
+    return fsync(file.handle()) == 0 || errno == EINVAL || errno == ENOSYS;
+#else
+    Q_UNUSED(file);
+    return true;
+#endif
+}
+
+} // namespace
 
 bool HVUtils::commit(QSaveFile* file)
 {
-    if (!file->flush() || file->error() != QFileDevice::NoError) file->cancelWriting();
+    if (!file->flush() || file->error() != QFileDevice::NoError || !storeOnDisk(*file))
+        file->cancelWriting();
     return file->commit();
+}
+
+QString HVUtils::whyUnwritten(const QString& path)
+{
+    const auto tr = [](const char* text) { return QCoreApplication::translate("HVUtils", text); };
+    const QFileInfo file(path);
+    const QFileInfo folder(file.absolutePath());
+    if (!folder.isDir()) return tr("The folder doesn't exist.");
+    if (file.isDir()) return tr("There is a folder of that name.");
+    if (file.exists() && !file.isWritable()) return tr("You have no right to change the file.");
+    if (!folder.isWritable()) return tr("You have no right to write into the folder.");
+    const qint64 room = QStorageInfo(folder.filePath()).bytesAvailable();
+    constexpr qint64 PLENTY = qint64(1) << 30;
+    return room >= 0 && room < PLENTY ? tr("The disk is full: it has room for %1 only.")
+                                            .arg(QLocale().formattedDataSize(room))
+                                      : tr("The disk refuses the data.");
 }

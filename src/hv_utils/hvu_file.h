@@ -1,12 +1,17 @@
 #pragma once
 
+#include <QString>
+
 class QSaveFile;
 
 namespace HVUtils {
 
 /// Puts a written file in the place of the old one, or leaves the old one and returns false. Use it
-/// instead of QSaveFile::commit(), which reports success when the last buffered bytes found no room
-/// on the disk.
+/// instead of QSaveFile::commit(), which reports success when the disk has refused the data.
 bool commit(QSaveFile* file);
+
+/// What has kept a file from being written, as far as that can be seen afterwards: a sentence for
+/// the user to read.
+QString whyUnwritten(const QString& path);
 
 } // namespace HVUtils

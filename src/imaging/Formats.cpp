@@ -1,7 +1,5 @@
 #include "imaging/Formats.h"
 
-#include <OpenImageIO/imageio.h>
-
 #include <QFile>
 #include <QFileInfo>
 #include <QImageReader>
@@ -20,61 +18,49 @@ struct FormatRow
     Codec writer;
 };
 
-// The order in which formats are offered; names are the library's own. It crashes on damaged files
-// of some formats, which others read, or nobody. Qt also keeps the colours of WebP exact.
+// The order in which formats are offered; names are those of the library behind most of them. It
+// crashes on damaged files of some formats, which others read, or nobody. Qt also keeps the colours
+// of WebP exact. Nobody reads the FITS files that could be written.
 constexpr FormatRow FORMATS[] = {
-    {"png", "png", "Portable Network Graphics", Codec::Library, Codec::Library},
+    {"png", "png", "Portable Network Graphics", Codec::Module, Codec::Module},
     {"bmp", "bmp", "Windows Bitmap", Codec::Qt, Codec::Qt},
-    {"gif", "gif", "Graphics Interchange Format", Codec::Qt, Codec::Library},
-    {"jpeg", "jpg", "JPEG Photo", Codec::Library, Codec::Library},
-    {"tiff", "tif", "Tagged Image File", Codec::Library, Codec::Library},
+    {"gif", "gif", "Graphics Interchange Format", Codec::Qt, Codec::Module},
+    {"jpeg", "jpg", "JPEG Photo", Codec::Module, Codec::Module},
+    {"tiff", "tif", "Tagged Image File", Codec::Module, Codec::Module},
     {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Pdf},
-    {"psd", "psd psb", "Photoshop Document", Codec::Library, Codec::None},
+    {"psd", "psd psb", "Photoshop Document", Codec::Module, Codec::None},
     {"webp", "webp", "WebP", Codec::Qt, Codec::Qt},
-    {"heif", "heic heif avif", "High Efficiency Image", Codec::Heif, Codec::Library},
-    {"jpeg2000", "jp2 j2k", "JPEG 2000", Codec::Library, Codec::Library},
+    {"heif", "heic heif avif", "High Efficiency Image", Codec::Module, Codec::Module},
+    {"jpeg2000", "jp2 j2k", "JPEG 2000", Codec::Module, Codec::Module},
     {"svg", "svg svgz", "Scalable Vector Graphics", Codec::Qt, Codec::None},
-    {"targa", "tga", "Truevision Targa", Codec::Qt, Codec::Library},
-    {"ico", "ico", "Windows Icon", Codec::Qt, Codec::Library},
-    {"pnm", "ppm", "Portable Pixmap", Codec::Library, Codec::Library},
-    {"pnm", "pgm pbm pnm pfm", "Portable Anymap", Codec::Library, Codec::None},
-    {"openexr", "exr", "OpenEXR", Codec::Library, Codec::Library},
-    {"hdr", "hdr", "Radiance Picture", Codec::Library, Codec::Library},
-    {"fits", "fits", "Flexible Image Transport", Codec::Library, Codec::Library},
-    {"dicom", "dcm", "DICOM Medical Image", Codec::Library, Codec::None},
+    {"targa", "tga", "Truevision Targa", Codec::Targa, Codec::Module},
+    {"ico", "ico", "Windows Icon", Codec::Qt, Codec::Module},
+    {"pnm", "ppm", "Portable Pixmap", Codec::Module, Codec::Module},
+    {"pnm", "pgm pbm pnm pfm", "Portable Anymap", Codec::Module, Codec::None},
+    {"openexr", "exr", "OpenEXR", Codec::Module, Codec::Module},
+    {"hdr", "hdr", "Radiance Picture", Codec::Module, Codec::Module},
+    {"fits", "fits", "Flexible Image Transport", Codec::Module, Codec::None},
+    {"dicom", "dcm", "DICOM Medical Image", Codec::Module, Codec::None},
     {"raw",
      "dng cr2 cr3 crw nef nrw arw srf sr2 orf pef raf rw2 srw x3f 3fr dcr kdc mrw erf mef mos iiq "
      "rwl",
-     "Raw Photo", Codec::Library, Codec::None},
+     "Raw Photo", Codec::Module, Codec::None},
 };
 
-QByteArrayList libraryList(const char* attribute)
+/// The codec, if Qt has the format in its list. The module is not asked: that would load it.
+Codec available(Codec codec, const QByteArray& name, const QByteArrayList& qt)
 {
-    std::string names;
-    OIIO::getattribute(attribute, names);
-    return QByteArray::fromStdString(names).split(',');
-}
-
-/// The codec, if this machine's libraries have the format in their list.
-Codec available(Codec codec, const QByteArray& name, const QByteArrayList& library,
-                const QByteArrayList& qt)
-{
-    const QByteArray qtName = name == "targa" ? "tga" : name;
-    const bool missing = (codec == Codec::Library && !library.contains(name)) ||
-                         (codec == Codec::Qt && !qt.contains(qtName));
-    return missing ? Codec::None : codec;
+    return codec == Codec::Qt && !qt.contains(name) ? Codec::None : codec;
 }
 
 QList<Format> offeredFormats()
 {
-    const QByteArrayList inputs = libraryList("input_format_list");
-    const QByteArrayList outputs = libraryList("output_format_list");
-    const QByteArrayList qtInputs = QImageReader::supportedImageFormats();
-    const QByteArrayList qtOutputs = QImageWriter::supportedImageFormats();
+    const QByteArrayList inputs = QImageReader::supportedImageFormats();
+    const QByteArrayList outputs = QImageWriter::supportedImageFormats();
     QList<Format> result;
     for (const FormatRow& row : FORMATS) {
-        const Codec reader = available(row.reader, row.name, inputs, qtInputs);
-        const Codec writer = available(row.writer, row.name, outputs, qtOutputs);
+        const Codec reader = available(row.reader, row.name, inputs);
+        const Codec writer = available(row.writer, row.name, outputs);
         if (reader == Codec::None && writer == Codec::None) continue;
         for (const QString& suffix : QString(row.suffixes).split(' '))
             result.append({row.name, suffix, row.description, reader, writer});

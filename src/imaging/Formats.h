@@ -6,8 +6,8 @@
 
 namespace imaging {
 
-/// Who reads or writes a format.
-enum class Codec { None, Library, Heif, Qt, Pdf };
+/// Who reads or writes a format; Module stands for the libraries behind codecs().
+enum class Codec { None, Module, Qt, Targa, Pdf };
 
 /// A file format as users choose it: one suffix an entry, so that a format may stand here more than
 /// once.
@@ -23,7 +23,7 @@ struct Format
     bool isWritable() const { return writer != Codec::None; }
 };
 
-/// All formats that this machine's libraries offer, in an order that never changes.
+/// All formats that the program knows, in an order that never changes.
 const QList<Format>& formats();
 
 /// The first format of this name or, failing that, of this suffix; -1 when there is none.

@@ -22,6 +22,7 @@ public:
 private:
     void restart();
     bool goTo(int image);
+    bool chooseIcon();
 
     QFile m_file;
     QImageReader m_reader;
@@ -30,6 +31,8 @@ private:
     Info m_info;
     /// The image that the next read gives.
     int m_next = 0;
+    /// The one of an icon file's pictures that is read.
+    int m_icon = 0;
 };
 
 /// Dots an inch from a bitmap's header.
@@ -104,7 +107,7 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     if (!m_file.open(QIODevice::ReadOnly)) return false;
     m_info.format = format;
     const bool packed = m_file.peek(2) == "\x1f\x8b";
-    m_qtFormat = format == "targa" ? "tga" : format == "svg" && packed ? "svgz" : format;
+    m_qtFormat = format == "svg" && packed ? "svgz" : format;
     if (format == "bmp") {
         constexpr int X_DENSITY = 38;
         constexpr int Y_DENSITY = 42;
@@ -114,12 +117,15 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     }
     if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
         return false;
+    const bool isIcon = format == "ico";
+    if (isIcon && !chooseIcon()) return false;
     restart();
     const QSize size = m_reader.size();
     m_info.width = size.width();
-    m_info.height = size.height();
-    m_info.images = qMax(1, m_reader.imageCount());
-    return !size.isEmpty();
+    // Bitmaps with their top row first have a negative height.
+    m_info.height = qAbs(size.height());
+    m_info.images = isIcon ? 1 : qMax(1, m_reader.imageCount());
+    return m_info.width > 0 && m_info.height > 0;
 }
 
 void QtFile::restart()
@@ -128,12 +134,34 @@ void QtFile::restart()
     m_reader.setDevice(&m_file);
     m_reader.setAutoDetectImageFormat(false);
     m_reader.setFormat(m_qtFormat);
+    if (m_icon > 0) m_reader.jumpToImage(m_icon);
     m_next = 0;
+}
+
+/// An icon file has the same picture in several sizes: the largest of the most colours is shown.
+bool QtFile::chooseIcon()
+{
+    constexpr int HEADER = 6;
+    constexpr int ENTRY = 16;
+    const QByteArray directory = m_file.peek(HEADER + 256 * ENTRY);
+    if (directory.size() < HEADER + ENTRY) return false;
+    const int count = qFromLittleEndian<quint16>(directory.data() + 4);
+    std::tuple<int, int> best;
+    for (int i = 0; i < count && HEADER + (i + 1) * ENTRY <= directory.size(); ++i) {
+        const char* entry = directory.constData() + HEADER + i * ENTRY;
+        // 256 is written as 0.
+        const auto side = [](char value) { return value == 0 ? 256 : int(uchar(value)); };
+        const std::tuple found(side(entry[0]) * side(entry[1]),
+                               int(qFromLittleEndian<quint16>(entry + 6)));
+        if (found > best) m_icon = i;
+        best = qMax(best, found);
+    }
+    return true;
 }
 
 bool QtFile::goTo(int image)
 {
-    if (image == m_next || m_reader.jumpToImage(image)) return true;
+    if (image == m_next) return true;
     // Animations only go forward.
     if (image < m_next) restart();
     for (; m_next < image; ++m_next)
@@ -146,7 +174,7 @@ BitmapPointer QtFile::load(int image, const Progress& progress)
     if (progress) progress(0);
     if (!goTo(image)) return nullptr;
     const QSize size = m_reader.size();
-    if (size.isValid() && !HVUtils::isUsableImageSize(size)) return nullptr;
+    if (!size.isEmpty() && !HVUtils::isUsableImageSize(size)) return nullptr;
     QImage picture = m_reader.read();
     m_next = image + 1;
     if (picture.isNull()) return nullptr;

@@ -1,6 +1,7 @@
 #include "imaging/Reader.h"
 
 #include "hv_utils/hvu_limits.h"
+#include "imaging/Codecs.h"
 #include "imaging/Formats.h"
 #include "imaging/PictureFile.h"
 
@@ -12,10 +13,10 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
 {
     const int index = name.isEmpty() ? -1 : formatIndex(name);
     switch (index < 0 ? Codec::None : formats()[index].reader) {
-    case Codec::Library:
-        return openLibraryFile(path, name);
-    case Codec::Heif:
-        return openHeifFile(path);
+    case Codec::Module:
+        return codecs() ? codecs()->open(path, name) : nullptr;
+    case Codec::Targa:
+        return openTargaFile(path);
     case Codec::Qt:
         return openQtFile(path, name);
     default:
@@ -62,6 +63,11 @@ BitmapPointer Reader::load(int image, const Progress& progress)
     if (size <= 0 || m_loadedBytes + size > HVUtils::largestImageMemory()) return nullptr;
     m_loadedBytes += size;
     return guarded([&] { return m_file->load(image, progress); });
+}
+
+LayerTraits Reader::traits(int image) const
+{
+    return m_file ? m_file->traits(image) : LayerTraits();
 }
 
 } // namespace imaging

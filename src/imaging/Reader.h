@@ -1,6 +1,7 @@
 #pragma once
 
 #include "imaging/Bitmap.h"
+#include "imaging/PictureLayer.h"
 
 #include <QByteArray>
 #include <QString>
@@ -18,6 +19,8 @@ struct Info
     int xdpi = 0;
     int ydpi = 0;
     int images = 0;
+    /// The first image is what the others look like together.
+    bool isLayered = false;
     QByteArray format;
 };
 
@@ -41,6 +44,8 @@ public:
     /// Always of type ARGB, upright and in 8 bits; null when it is damaged or too large. Reports 0
     /// to 100 on the caller's thread.
     BitmapPointer load(int image, const Progress& progress = {});
+    /// What the file tells of the image as a layer.
+    LayerTraits traits(int image) const;
 
 private:
     std::unique_ptr<PictureFile> m_file;

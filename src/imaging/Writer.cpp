@@ -1,143 +1,22 @@
 #include "imaging/Writer.h"
 
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_rounding.h"
-#include "imaging/FileReplacement.h"
+#include "imaging/Codecs.h"
 #include "imaging/Formats.h"
 
-#include <OpenImageIO/imageio.h>
-
+#include <QBuffer>
+#include <QFileInfo>
 #include <QImage>
 #include <QImageWriter>
 #include <QPainter>
 #include <QPdfWriter>
+#include <QSaveFile>
 #include <QtEndian>
-
-#include <cmath>
-#include <vector>
 
 namespace imaging {
 
 namespace {
-
-constexpr int BAND_ROWS = 256;
-constexpr int PNG_AVERAGE = 64;
-/// What the library may read past the last row: it copies photos in lines of its own padded length.
-constexpr size_t READ_BEYOND = 256;
-
-/// What the library writes into a format. Those that don't stand here take 8-bit colours and alpha;
-/// linear ones hold colours multiplied by alpha.
-struct Habits
-{
-    const char* format;
-    bool alpha = true;
-    bool linear = false;
-    const char* compression = nullptr;
-};
-
-constexpr Habits HABITS[] = {
-    {"jpeg", false, false, "jpeg:90"},
-    {"tiff", true, false, "lzw"},
-    {"openexr", true, true, "zip"},
-    {"hdr", false, true},
-    {"gif", false},
-    {"pnm", false},
-    {"fits", false},
-};
-
-Habits habitsOf(const QByteArray& format)
-{
-    for (const Habits& habits : HABITS)
-        if (format == habits.format) return habits;
-    return {""};
-}
-
-quint8 overWhite(int value, int alpha)
-{
-    return quint8((value * alpha + 255 * (255 - alpha) + 127) / 255);
-}
-
-/// Rows of the bitmap, colours before alpha; without alpha they lie over white. READ_BEYOND bytes
-/// follow.
-void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
-              std::vector<quint8>* band)
-{
-    band->resize(size_t(bottom - top) * size_t(bitmap.width) * size_t(channels) + READ_BEYOND);
-    quint8* target = band->data();
-    for (int y = top; y < bottom; ++y) {
-        const quint8* pixel = bitmap.row(y);
-        for (int x = 0; x < bitmap.width; ++x, pixel += 4, target += channels) {
-            const int alpha = pixel[0];
-            if (channels == 4) target[3] = quint8(alpha);
-            const bool mixes = channels == 3 && alpha < 255;
-            for (int i = 0; i < 3; ++i)
-                target[i] = mixes ? overWhite(pixel[i + 1], alpha) : pixel[i + 1];
-        }
-    }
-}
-
-/// Linear light of the band's sRGB colours, multiplied by alpha.
-void toLinear(const std::vector<quint8>& band, int channels, std::vector<float>* result)
-{
-    static const std::array<float, 256> table = [] {
-        std::array<float, 256> values;
-        for (size_t i = 0; i < values.size(); ++i) {
-            const double v = double(i) / 255;
-            values[i] = float(v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4));
-        }
-        return values;
-    }();
-    const size_t size = band.size() - READ_BEYOND;
-    result->resize(size);
-    for (size_t i = 0; i < size; i += size_t(channels)) {
-        const float alpha = channels == 4 ? float(band[i + 3]) / 255 : 1.0f;
-        for (size_t c = 0; c < 3; ++c) (*result)[i + c] = table[band[i + c]] * alpha;
-        if (channels == 4) (*result)[i + 3] = alpha;
-    }
-}
-
-OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, int channels, int dpi)
-{
-    OIIO::ImageSpec spec(bitmap.width, bitmap.height, channels,
-                         habits.linear ? OIIO::TypeDesc::HALF : OIIO::TypeDesc::UINT8);
-    spec.attribute("oiio:ColorSpace", habits.linear ? "Linear" : "sRGB");
-    if (!habits.linear) spec.attribute("oiio:UnassociatedAlpha", 1);
-    if (habits.compression) spec.attribute("compression", habits.compression);
-    // A photo takes a tenth of the time that the library's own choice needs and grows by 3 %.
-    spec.attribute("png:compressionLevel", 4);
-    spec.attribute("png:filter", PNG_AVERAGE);
-    // Sharp coloured lines would bleed otherwise.
-    spec.attribute("jpeg:subsampling", "4:4:4");
-    if (dpi > 0) {
-        spec.attribute("XResolution", float(dpi));
-        spec.attribute("YResolution", float(dpi));
-        spec.attribute("ResolutionUnit", "in");
-    }
-    return spec;
-}
-
-bool writeByLibrary(const QString& path, const GFL_BITMAP& bitmap, const QByteArray& format,
-                    int dpi)
-{
-    const Habits habits = habitsOf(format);
-    const int channels = habits.alpha && !isOpaque(bitmap) ? 4 : 3;
-    const std::unique_ptr<OIIO::ImageOutput> output =
-        OIIO::ImageOutput::create(format.toStdString());
-    if (!output || !output->open(path.toStdString(), specification(bitmap, habits, channels, dpi)))
-        return false;
-    std::vector<quint8> band;
-    std::vector<float> linear;
-    for (int top = 0; top < bitmap.height; top += BAND_ROWS) {
-        const int bottom = qMin(top + BAND_ROWS, bitmap.height);
-        fillBand(bitmap, top, bottom, channels, &band);
-        if (habits.linear) toLinear(band, channels, &linear);
-        const bool written =
-            habits.linear
-                ? output->write_scanlines(top, bottom, 0, OIIO::TypeDesc::FLOAT, linear.data())
-                : output->write_scanlines(top, bottom, 0, OIIO::TypeDesc::UINT8, band.data());
-        if (!written) return false;
-    }
-    return output->close();
-}
 
 QImage toImage(const GFL_BITMAP& bitmap)
 {
@@ -147,7 +26,8 @@ QImage toImage(const GFL_BITMAP& bitmap)
     return image;
 }
 
-bool writeByQt(const QString& path, const GFL_BITMAP& bitmap, const QByteArray& format, int dpi)
+QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format,
+                      const SaveOptions& options)
 {
     QImage image = toImage(bitmap);
     if (format == "bmp" && !isOpaque(bitmap)) {
@@ -156,54 +36,69 @@ bool writeByQt(const QString& path, const GFL_BITMAP& bitmap, const QByteArray& 
         QPainter(&paper).drawImage(0, 0, image);
         image = paper;
     }
-    const int dotsPerMeter = HVUtils::roundHalfUp(dpi / 0.0254);
+    const int dotsPerMeter = HVUtils::roundHalfUp(options.dpi / 0.0254);
     image.setDotsPerMeterX(dotsPerMeter);
     image.setDotsPerMeterY(dotsPerMeter);
-    QImageWriter writer(path, format);
-    constexpr int QUALITY = 90;
-    writer.setQuality(QUALITY);
-    return writer.write(image);
+    QBuffer buffer;
+    QImageWriter writer(&buffer, format);
+    writer.setQuality(options.quality);
+    return writer.write(image) ? buffer.data() : QByteArray();
 }
 
 /// One page without margins; one pixel is one point.
-bool writePdf(const QString& path, const GFL_BITMAP& bitmap)
+QByteArray encodePdf(const GFL_BITMAP& bitmap)
 {
     const QImage image = toImage(bitmap);
-    QPdfWriter writer(path);
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&buffer);
     constexpr int POINTS_PER_INCH = 72;
     writer.setResolution(POINTS_PER_INCH);
     writer.setPageMargins({});
     writer.setPageSize(
         QPageSize(QSizeF(image.size()), QPageSize::Point, "Picture", QPageSize::ExactMatch));
     QPainter painter;
-    if (!painter.begin(&writer)) return false;
+    if (!painter.begin(&writer)) return {};
     painter.drawImage(image.rect(), image);
-    return painter.end();
+    return painter.end() ? buffer.data() : QByteArray();
 }
 
-bool write(const QString& path, const GFL_BITMAP& bitmap, const Format& format, int dpi)
+/// The whole file. The libraries write into memory: most ignore a disk that refuses their data, and
+/// one ends the program.
+QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOptions& options)
 {
     switch (format.writer) {
-    case Codec::Library:
-        return writeByLibrary(path, bitmap, format.name, dpi);
+    case Codec::Module:
+        return codecs() ? codecs()->encode(bitmap, format, options) : QByteArray();
     case Codec::Qt:
-        return writeByQt(path, bitmap, format.name, dpi);
+        return encodeByQt(bitmap, format.name, options);
     case Codec::Pdf:
-        return writePdf(path, bitmap);
+        return encodePdf(bitmap);
     default:
-        break;
+        return {};
     }
-    return false;
+}
+
+/// The entry of the format whose suffix the file has: some are written in more than one way.
+Format chosenFormat(const QString& path, int format)
+{
+    const Format chosen = formats().value(format);
+    const QString suffix = QFileInfo(path).suffix().toLower();
+    for (const Format& other : formats())
+        if (other.name == chosen.name && other.suffix == suffix) return other;
+    return chosen;
 }
 
 } // namespace
 
-bool save(const QString& path, const GFL_BITMAP& bitmap, int format, int dpi)
+bool save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options)
 {
-    const Format chosen = formats().value(format);
+    const Format chosen = chosenFormat(path, format);
     if (!chosen.isWritable() || bitmap.type != ARGB) return false;
-    FileReplacement file(path);
-    return !file.path().isEmpty() && write(file.path(), bitmap, chosen, dpi) && file.commit();
+    const QByteArray data = encode(bitmap, chosen, options);
+    QSaveFile file(path);
+    return !data.isEmpty() && file.open(QIODevice::WriteOnly) && file.write(data) == data.size() &&
+           HVUtils::commit(&file);
 }
 
 } // namespace imaging

@@ -6,8 +6,16 @@
 
 namespace imaging {
 
+struct SaveOptions
+{
+    /// Dots an inch; 0 is not stored.
+    int dpi = 0;
+    /// 0 to 100, for JPEG and WebP.
+    int quality = 90;
+};
+
 /// Writes an ARGB bitmap in the format of that index. True when the file is complete on disk; on
-/// failure an older file of that name is untouched. A resolution of 0 is not stored.
-bool save(const QString& path, const GFL_BITMAP& bitmap, int format, int dpi);
+/// failure an older file of that name is untouched.
+bool save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options);
 
 } // namespace imaging

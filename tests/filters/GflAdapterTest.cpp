@@ -163,7 +163,7 @@ void GflAdapterTest::writesAndReadsEveryFormat()
 {
     QFETCH(QString, name);
     QFETCH(QString, suffix);
-    const QStringList opaque = {"bmp", "gif", "jpeg", "pnm", "hdr", "fits"};
+    const QStringList opaque = {"bmp", "gif", "jpeg", "pnm", "hdr"};
     const QStringList lossy = {"jpeg", "webp", "heif", "gif", "hdr"};
     const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "heif", "openexr"};
 
@@ -173,12 +173,12 @@ void GflAdapterTest::writesAndReadsEveryFormat()
     QCOMPARE(m_adapter.checkSize(file), image.size());
     const auto images = m_adapter.readImage(file, {});
     QCOMPARE(images.size(), 1);
-    QCOMPARE(images[0].first, image.rect());
+    QCOMPARE(images[0].rect, image.rect());
 
     const int tolerance = lossy.contains(name) ? 6 : 0;
     const QRgb red = opaque.contains(name) ? qRgb(255, 127, 127) : HALF_RED;
-    QVERIFY(isNear(images[0].second.pixel(5, 30), red, tolerance));
-    QVERIFY(isNear(images[0].second.pixel(40, 3), GREEN, tolerance));
+    QVERIFY(isNear(images[0].image.pixel(5, 30), red, tolerance));
+    QVERIFY(isNear(images[0].image.pixel(40, 3), GREEN, tolerance));
     QCOMPARE(m_adapter.dpi(file), withResolution.contains(name) ? 300 : 0);
 }
 
@@ -237,7 +237,7 @@ void GflAdapterTest::opensPhotosUpright()
     store(path("photo.jpg"), photo);
 
     QCOMPARE(m_adapter.checkSize(path("photo.jpg")), size);
-    const QImage image = m_adapter.readImage(path("photo.jpg"), {}).value(0).second;
+    const QImage image = m_adapter.readImage(path("photo.jpg"), {}).value(0).image;
     QCOMPARE(image.size(), size);
     const int right = size.width() - 2;
     const int bottom = size.height() - 2;
@@ -273,16 +273,16 @@ void GflAdapterTest::readsLayers()
 {
     const auto layers = m_adapter.readImage(testData("layers.psd"), {});
     QCOMPARE(layers.size(), 2);
-    QCOMPARE(layers[0].first, QRect(4, 5, 12, 8));
-    QCOMPARE(layers[0].second.pixel(6, 4), HALF_RED);
-    QCOMPARE(layers[1].first, QRect(17, 2, 6, 4));
+    QCOMPARE(layers[0].rect, QRect(4, 5, 12, 8));
+    QCOMPARE(layers[0].image.pixel(6, 4), HALF_RED);
+    QCOMPARE(layers[1].rect, QRect(17, 2, 6, 4));
     QCOMPARE(m_adapter.firstImageSize(), QSize(24, 16));
 
     store(path("flat.psd"), flatPhotoshopFile(10, 6));
     const auto flat = m_adapter.readImage(path("flat.psd"), "psd");
     QCOMPARE(flat.size(), 1);
-    QCOMPARE(flat[0].first, QRect(0, 0, 10, 6));
-    QCOMPARE(flat[0].second.pixel(9, 5), qRgb(0, 0, 255));
+    QCOMPARE(flat[0].rect, QRect(0, 0, 10, 6));
+    QCOMPARE(flat[0].image.pixel(9, 5), qRgb(0, 0, 255));
 }
 
 void GflAdapterTest::readsEveryKindOfPicture_data()
@@ -319,7 +319,7 @@ void GflAdapterTest::readsEveryKindOfPicture()
     const auto found =
         m_adapter.readImage(testData(QString("pictures/") + QTest::currentDataTag()), {});
     QCOMPARE(found.size(), images);
-    const QImage picture = found.first().second;
+    const QImage picture = found.first().image;
     const QRgb pixels[] = {picture.pixel(1, 1), picture.pixel(picture.width() - 2, 1)};
     QVERIFY2(isNear(pixels[0], left, 2), qPrintable(QString::number(pixels[0], 16)));
     QVERIFY2(isNear(pixels[1], right, 2), qPrintable(QString::number(pixels[1], 16)));
@@ -335,7 +335,7 @@ void GflAdapterTest::refusesDamagedFiles_data()
 {
     QTest::addColumn<QString>("suffix");
     for (const char* suffix : {"png", "jpg", "tif", "bmp", "gif", "webp", "tga", "psd", "heic",
-                               "avif", "jp2", "exr", "ico", "ppm", "hdr", "fits"})
+                               "avif", "jp2", "exr", "ico", "ppm", "hdr"})
         QTest::newRow(suffix) << QString(suffix);
 }
 
@@ -392,7 +392,7 @@ void GflAdapterTest::survivesRandomDamage()
             store(file, damaged);
             // The library gives a picture or none, never a crash.
             for (const auto& image : m_adapter.readImage(file, format.name))
-                QVERIFY(!image.second.isNull());
+                QVERIFY(!image.image.isNull());
         }
     }
 }

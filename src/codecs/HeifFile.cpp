@@ -1,10 +1,10 @@
-#include "hv_utils/hvu_limits.h"
-#include "imaging/PictureFile.h"
-#include "imaging/Resolution.h"
+#include "codecs/HeifFile.h"
+
+#include "codecs/Resolution.h"
 
 #include <libheif/heif.h>
 
-namespace imaging {
+using namespace imaging;
 
 namespace {
 
@@ -101,5 +101,3 @@ std::unique_ptr<PictureFile> openHeifFile(const QString& path)
     const bool opened = file->open(path);
     return opened ? std::move(file) : nullptr;
 }
-
-} // namespace imaging

@@ -1,13 +1,9 @@
-#include "imaging/Resolution.h"
+#include "codecs/Resolution.h"
 
+#include "codecs/PhotoSegments.h"
 #include "hv_utils/hvu_rounding.h"
 
 #include <OpenImageIO/tiffutils.h>
-
-#include <QDataStream>
-#include <QFile>
-
-namespace imaging {
 
 namespace {
 
@@ -49,20 +45,8 @@ Resolution resolutionOfTags(const QByteArray& tags)
 
 Resolution photoResolution(const QString& path)
 {
-    constexpr quint16 FIRST_PIXELS = 0xffda;
-    constexpr quint16 TAGS = 0xffe1;
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return {};
-    QDataStream stream(&file);
-    quint16 mark = 0;
-    quint16 length = 0;
-    for (stream >> mark; !stream.atEnd(); file.skip(length - 2)) {
-        stream >> mark >> length;
-        if (mark < 0xff00 || mark == FIRST_PIXELS || length < 2) break;
-        if (mark == TAGS && file.peek(6) == QByteArray("Exif\0\0", 6))
-            return resolutionOfTags(file.read(length - 2));
-    }
+    constexpr uchar TAGS = 0xe1;
+    for (const QByteArray& segment : photoSegments(path, TAGS))
+        if (segment.startsWith(QByteArray("Exif\0\0", 6))) return resolutionOfTags(segment);
     return {};
 }
-
-} // namespace imaging

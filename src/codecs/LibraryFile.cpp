@@ -1,8 +1,10 @@
+#include "codecs/LibraryFile.h"
+
+#include "codecs/HeaderChecks.h"
+#include "codecs/PhotoshopHeader.h"
+#include "codecs/Resolution.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
-#include "imaging/HeaderChecks.h"
-#include "imaging/PictureFile.h"
-#include "imaging/Resolution.h"
 
 #include <OpenImageIO/imageio.h>
 
@@ -13,7 +15,7 @@
 #include <array>
 #include <vector>
 
-namespace imaging {
+using namespace imaging;
 
 namespace {
 
@@ -76,7 +78,7 @@ const std::vector<quint8>& linearToSrgb()
 struct Samples
 {
     int channels = 0;
-    bool grey = false;
+    int colors = 3;
     int alpha = -1;
     bool multiplied = false;
 };
@@ -90,7 +92,9 @@ std::array<quint8, 4> toArgb(const T* sample, const Samples& samples)
     std::array<quint8, 4> result;
     result[0] = quint8(sizeof(T) == 1 ? alpha : (alpha + 128) / 257);
     for (int i = 0; i < 3; ++i) {
-        quint32 value = sample[samples.grey ? 0 : i];
+        quint32 value = sample[samples.colors == 1 ? 0 : i];
+        // Inks are stored as the light that they let through.
+        if (samples.colors == 4) value = (value * sample[3] + FULL / 2) / FULL;
         if (samples.multiplied && alpha < FULL)
             value =
                 alpha == 0 ? 0 : qMin(FULL, quint32((quint64(value) * FULL + alpha / 2) / alpha));
@@ -142,6 +146,7 @@ public:
     Info info() const override { return m_info; }
     qint64 loadedSize(int image) const override;
     BitmapPointer load(int image, const Progress& progress) override;
+    LayerTraits traits(int image) const override;
 
 private:
     /// An image of the file that can be shown, and its number there.
@@ -152,6 +157,8 @@ private:
         int height;
     };
 
+    bool openInput(const QString& path);
+    bool hasRawColors() const;
     void findPages();
     bool isShown(int subImage) const;
     int orientation() const;
@@ -165,6 +172,7 @@ private:
     std::unique_ptr<OIIO::ImageInput> m_input;
     OIIO::ImageSpec m_spec;
     QByteArray m_format;
+    PhotoshopHeader m_photoshop;
     Info m_info;
     QList<Page> m_pages;
 };
@@ -172,13 +180,13 @@ private:
 bool LibraryFile::open(const QString& path, const QByteArray& format)
 {
     m_format = format;
-    if (format == "psd" && !hasSoundLayers(path)) return false;
+    if (format == "psd") {
+        const std::optional<PhotoshopHeader> header = readPhotoshopHeader(path);
+        if (!header) return false;
+        m_photoshop = *header;
+    }
     if (format == "openexr" && !hasSoundAttributes(path)) return false;
-    m_input = OIIO::ImageInput::create(format.toStdString());
-    if (!m_input) return false;
-    OIIO::ImageSpec wishes;
-    wishes.attribute("oiio:UnassociatedAlpha", 1);
-    if (!m_input->open(path.toStdString(), m_spec, wishes)) return false;
+    if (!hasSoundProfiles(path, format) || !openInput(path)) return false;
     findPages();
     if (m_pages.isEmpty()) return false;
 
@@ -187,12 +195,34 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
     m_info.height = turned ? m_spec.width : m_spec.height;
     // The library overwrites a photo's own tags with what the file's header says.
     const Resolution tagged = format == "jpeg" ? photoResolution(path) : Resolution();
-    const Resolution resolution = tagged.isValid() ? tagged : resolutionOf(m_spec);
+    const Resolution resolution = tagged.isValid()  ? tagged
+                                  : format == "psd" ? m_photoshop.resolution
+                                                    : resolutionOf(m_spec);
     m_info.xdpi = turned ? resolution.y : resolution.x;
     m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());
+    m_info.isLayered = format == "psd" && m_pages.size() > 1;
     m_info.format = format;
     return true;
+}
+
+bool LibraryFile::openInput(const QString& path)
+{
+    m_input = OIIO::ImageInput::create(m_format.toStdString());
+    OIIO::ImageSpec wishes;
+    wishes.attribute("oiio:UnassociatedAlpha", 1);
+    if (hasRawColors()) wishes.attribute("oiio:RawColor", 1);
+    return m_input && m_input->open(path.toStdString(), m_spec, wishes);
+}
+
+/// Layers lose their alpha when the library converts their colours.
+bool LibraryFile::hasRawColors() const
+{
+    const auto& layers = m_photoshop.layers;
+    return (m_photoshop.mode == PhotoshopHeader::Grey ||
+            m_photoshop.mode == PhotoshopHeader::Cmyk) &&
+           std::any_of(layers.begin(), layers.end(),
+                       [](const PhotoshopHeader::Layer& layer) { return !layer.isEmpty; });
 }
 
 void LibraryFile::findPages()
@@ -210,7 +240,8 @@ bool LibraryFile::isShown(int subImage) const
 {
     constexpr int REDUCED = 1;
     const OIIO::ImageSpec& spec = m_input->spec();
-    // Photoshop marks the ends of layer groups with empty layers; TIFF files may carry thumbnails.
+    if (m_format == "psd" && m_photoshop.layers.value(subImage - 1).isEmpty) return false;
+    // TIFF files may carry thumbnails.
     return spec.width > 0 && spec.height > 0 &&
            (subImage == 0 || !(spec.get_int_attribute("tiff:subfiletype") & REDUCED));
 }
@@ -233,11 +264,14 @@ qint64 LibraryFile::loadedSize(int image) const
 Samples LibraryFile::samples() const
 {
     Samples result;
-    result.grey = m_spec.nchannels < 3;
-    const int colors = result.grey ? 1 : 3;
-    if (m_spec.alpha_channel == colors) result.alpha = colors;
-    result.channels = result.alpha < 0 ? colors : colors + 1;
-    result.multiplied = result.alpha > 0 && !m_spec.get_int_attribute("oiio:UnassociatedAlpha");
+    result.colors = m_spec.nchannels < 3 ? 1 : hasRawColors() && m_spec.nchannels > 3 ? 4 : 3;
+    const bool hasAlpha =
+        hasRawColors() ? m_spec.nchannels > result.colors : m_spec.alpha_channel == result.colors;
+    if (hasAlpha) result.alpha = result.colors;
+    result.channels = result.colors + (hasAlpha ? 1 : 0);
+    // The library marks only some images of these formats, and multiplies none.
+    const bool marked = m_format != "psd" && m_format != "jpeg2000";
+    result.multiplied = hasAlpha && marked && !m_spec.get_int_attribute("oiio:UnassociatedAlpha");
     return result;
 }
 
@@ -265,6 +299,13 @@ BitmapPointer LibraryFile::load(int image, const Progress& progress)
         bitmap->yOffset = m_spec.y;
     }
     return bitmap;
+}
+
+LayerTraits LibraryFile::traits(int image) const
+{
+    const int layer = m_pages.value(image).subImage - 1;
+    return layer >= 0 && layer < m_photoshop.layers.size() ? m_photoshop.layers[layer].traits
+                                                           : LayerTraits();
 }
 
 template <class T>
@@ -312,5 +353,3 @@ std::unique_ptr<PictureFile> openLibraryFile(const QString& path, const QByteArr
     const bool opened = file->open(path, format);
     return opened ? std::move(file) : nullptr;
 }
-
-} // namespace imaging

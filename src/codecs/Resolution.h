@@ -5,8 +5,6 @@
 #include <QByteArray>
 #include <QString>
 
-namespace imaging {
-
 /// Whole dots an inch; 0 where a file gives none, or only an aspect ratio.
 struct Resolution
 {
@@ -21,5 +19,3 @@ Resolution resolutionOf(const OIIO::ImageSpec& spec);
 Resolution resolutionOfTags(const QByteArray& tags);
 /// From the photo tags of a JPEG file.
 Resolution photoResolution(const QString& path);
-
-} // namespace imaging

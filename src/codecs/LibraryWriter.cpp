@@ -1,0 +1,145 @@
+#include "codecs/LibraryWriter.h"
+
+#include "codecs/MemoryFile.h"
+
+#include <OpenImageIO/imageio.h>
+
+#include <array>
+#include <cmath>
+#include <vector>
+
+using namespace imaging;
+
+namespace {
+
+constexpr int BAND_ROWS = 256;
+constexpr int PNG_AVERAGE = 64;
+/// What the library may read past the last row: it copies photos in lines of its own padded length.
+constexpr size_t READ_BEYOND = 256;
+
+/// What the library writes into a format. Those that don't stand here take 8-bit colours and alpha;
+/// linear ones hold colours multiplied by alpha.
+struct Habits
+{
+    const char* format;
+    bool alpha = true;
+    bool linear = false;
+    const char* compression = nullptr;
+};
+
+constexpr Habits HABITS[] = {
+    {"jpeg", false},
+    {"tiff", true, false, "lzw"},
+    {"openexr", true, true, "zip"},
+    {"hdr", false, true},
+    {"pnm", false},
+};
+
+Habits habitsOf(const QByteArray& format)
+{
+    for (const Habits& habits : HABITS)
+        if (format == habits.format) return habits;
+    return {""};
+}
+
+quint8 overWhite(int value, int alpha)
+{
+    return quint8((value * alpha + 255 * (255 - alpha) + 127) / 255);
+}
+
+/// Rows of the bitmap, colours before alpha; without alpha they lie over white. READ_BEYOND bytes
+/// follow.
+void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
+              std::vector<quint8>* band)
+{
+    band->resize(size_t(bottom - top) * size_t(bitmap.width) * size_t(channels) + READ_BEYOND);
+    quint8* target = band->data();
+    for (int y = top; y < bottom; ++y) {
+        const quint8* pixel = bitmap.row(y);
+        for (int x = 0; x < bitmap.width; ++x, pixel += 4, target += channels) {
+            const int alpha = pixel[0];
+            if (channels == 4) target[3] = quint8(alpha);
+            const bool mixes = channels == 3 && alpha < 255;
+            for (int i = 0; i < 3; ++i)
+                target[i] = mixes ? overWhite(pixel[i + 1], alpha) : pixel[i + 1];
+        }
+    }
+}
+
+/// Linear light of the band's sRGB colours, multiplied by alpha.
+void toLinear(const std::vector<quint8>& band, int channels, std::vector<float>* result)
+{
+    static const std::array<float, 256> table = [] {
+        std::array<float, 256> values;
+        for (size_t i = 0; i < values.size(); ++i) {
+            const double v = double(i) / 255;
+            values[i] = float(v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4));
+        }
+        return values;
+    }();
+    const size_t size = band.size() - READ_BEYOND;
+    result->resize(size);
+    for (size_t i = 0; i < size; i += size_t(channels)) {
+        const float alpha = channels == 4 ? float(band[i + 3]) / 255 : 1.0f;
+        for (size_t c = 0; c < 3; ++c) (*result)[i + c] = table[band[i + c]] * alpha;
+        if (channels == 4) (*result)[i + 3] = alpha;
+    }
+}
+
+OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, int channels,
+                              const SaveOptions& options)
+{
+    OIIO::ImageSpec spec(bitmap.width, bitmap.height, channels,
+                         habits.linear ? OIIO::TypeDesc::HALF : OIIO::TypeDesc::UINT8);
+    spec.attribute("oiio:ColorSpace", habits.linear ? "Linear" : "sRGB");
+    if (!habits.linear) spec.attribute("oiio:UnassociatedAlpha", 1);
+    if (habits.compression) spec.attribute("compression", habits.compression);
+    if (QByteArray(habits.format) == "jpeg")
+        spec.attribute("compression", "jpeg:" + std::to_string(qMax(1, options.quality)));
+    // A photo takes a tenth of the time that the library's own choice needs and grows by 3 %.
+    spec.attribute("png:compressionLevel", 4);
+    spec.attribute("png:filter", PNG_AVERAGE);
+    // Sharp coloured lines would bleed otherwise.
+    spec.attribute("jpeg:subsampling", "4:4:4");
+    if (options.dpi > 0) {
+        spec.attribute("XResolution", float(options.dpi));
+        spec.attribute("YResolution", float(options.dpi));
+        spec.attribute("ResolutionUnit", "in");
+    }
+    return spec;
+}
+
+bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& habits, int channels)
+{
+    std::vector<quint8> band;
+    std::vector<float> linear;
+    for (int top = 0; top < bitmap.height; top += BAND_ROWS) {
+        const int bottom = qMin(top + BAND_ROWS, bitmap.height);
+        fillBand(bitmap, top, bottom, channels, &band);
+        if (habits.linear) toLinear(band, channels, &linear);
+        const bool written =
+            habits.linear
+                ? output.write_scanlines(top, bottom, 0, OIIO::TypeDesc::FLOAT, linear.data())
+                : output.write_scanlines(top, bottom, 0, OIIO::TypeDesc::UINT8, band.data());
+        if (!written) return false;
+    }
+    // Closing writes the whole picture in some formats, and says nothing when that fails.
+    return output.close() && !output.has_error();
+}
+
+} // namespace
+
+QByteArray encodeByLibrary(const GFL_BITMAP& bitmap, const Format& format,
+                           const SaveOptions& options)
+{
+    const Habits habits = habitsOf(format.name);
+    const int channels = habits.alpha && !isOpaque(bitmap) ? 4 : 3;
+    const std::unique_ptr<OIIO::ImageOutput> output =
+        OIIO::ImageOutput::create(format.name.toStdString());
+    MemoryFile file(format.suffix);
+    const bool written =
+        output && !file.path().isEmpty() &&
+        output->open(file.path().toStdString(), specification(bitmap, habits, channels, options)) &&
+        write(*output, bitmap, habits, channels);
+    return written ? file.contents() : QByteArray();
+}

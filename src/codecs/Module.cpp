@@ -1,0 +1,32 @@
+#include "codecs/GifWriter.h"
+#include "codecs/HeifFile.h"
+#include "codecs/LibraryFile.h"
+#include "codecs/LibraryWriter.h"
+#include "imaging/Codecs.h"
+
+namespace {
+
+class Module : public imaging::Codecs
+{
+public:
+    std::unique_ptr<imaging::PictureFile> open(const QString& path,
+                                               const QByteArray& format) const override
+    {
+        return format == "heif" ? openHeifFile(path) : openLibraryFile(path, format);
+    }
+
+    QByteArray encode(const GFL_BITMAP& bitmap, const imaging::Format& format,
+                      const imaging::SaveOptions& options) const override
+    {
+        return format.name == "gif" ? encodeGif(bitmap) : encodeByLibrary(bitmap, format, options);
+    }
+};
+
+} // namespace
+
+/// Where the program enters the module.
+extern "C" Q_DECL_EXPORT const imaging::Codecs* tessaroCodecs()
+{
+    static const Module module;
+    return &module;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "imaging/PictureFile.h"
+
+namespace imaging {
+
+struct Format;
+struct SaveOptions;
+
+/// The libraries behind most formats. They bring hundreds of others along, which would keep the
+/// program from starting quickly: they live in a module that is loaded when a file first needs it.
+class Codecs
+{
+public:
+    virtual ~Codecs() = default;
+
+    /// Null when there is no picture in the file.
+    virtual std::unique_ptr<PictureFile> open(const QString& path,
+                                              const QByteArray& format) const = 0;
+    /// A whole file of an ARGB bitmap; empty when the format can't hold it.
+    virtual QByteArray encode(const GFL_BITMAP& bitmap, const Format& format,
+                              const SaveOptions& options) const = 0;
+};
+
+/// Null when the module is missing.
+const Codecs* codecs();
+
+} // namespace imaging

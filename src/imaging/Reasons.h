@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QSize>
+#include <QString>
+
+namespace imaging {
+
+// Found out after a failure, so that success costs nothing. Sentences for the user to read.
+
+QString whyUnreadable(const QString& path);
+/// `format` is an index of formats().
+QString whyUnwritten(const QSize& size, const QString& path, int format);
+
+} // namespace imaging
