@@ -10,6 +10,7 @@
 #include "filters/ExportTool.h"
 #include "filters/ImportTool.h"
 #include "hv_utils/SettingsKeys.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/WaitCursor.h"
 
@@ -134,7 +135,7 @@ void MainWindow::openImage(const QString& fileName)
     const QSize size = import ? import->checkSize(fileName) : QSize();
     if (HVUtils::isUsableImageSize(size) && importAsDocument(import, fileName, size)) return;
     finishSplashScreen();
-    PaintTool::showImportError(fileName, tr("File mime-type is not correct"));
+    PaintTool::showImportError(fileName, GflAdapter::whyUnreadable(fileName));
 }
 
 bool MainWindow::importAsDocument(ImportTool* import, const QString& fileName, const QSize& size)
@@ -192,7 +193,9 @@ bool MainWindow::saveTo(const QString& fileName)
     };
     const bool isSaved = save();
     onDocumentChanged();
-    if (!isSaved) warn(tr("Can't save document into specified location"));
+    if (!isSaved)
+        warn(tr("%1 can't be saved.").arg(nameOf(fileName)) + "\n" +
+             HVUtils::whyUnwritten(fileName));
     return isSaved;
 }
 

@@ -11,6 +11,7 @@
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
+#include "filters/GflAdapter.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
@@ -496,7 +497,11 @@ void PaintTool::createNewDocument(const QSize& size, bool addLayer)
     const int id = m_layerMgr->generateDocumentId();
     rePrepareDocument(id);
     m_layerMgr->slotSetImageList(id, layers);
-    if (!addLayer) currentDocument()->setSize(size);
+    if (!addLayer) {
+        // The pictures of a file come, whose clear parts stay clear.
+        currentDocument()->setBackground(0);
+        currentDocument()->setSize(size);
+    }
     currentDocument()->setChanged(false);
     m_scaleTool->fitToVisible();
 }
@@ -592,7 +597,7 @@ void PaintTool::processDrops(const QString& fileName)
     if (read) return;
 
     showImportError(fileName, isDrawing ? tr("The drawing is damaged or can't be read.")
-                                        : tr("File mime-type is not correct"));
+                                        : GflAdapter::whyUnreadable(fileName));
     if (!isDrawing && !hadDocument && currentDocument())
         emit documentRemoveRequest(currentDocumentId());
 }

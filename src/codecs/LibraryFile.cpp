@@ -201,7 +201,6 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
     m_info.xdpi = turned ? resolution.y : resolution.x;
     m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());
-    m_info.isLayered = format == "psd" && m_pages.size() > 1;
     m_info.format = format;
     return true;
 }
@@ -234,6 +233,8 @@ void LibraryFile::findPages()
         if (isShown(i)) m_pages.append({i, m_input->spec().width, m_input->spec().height});
     m_input->seek_subimage(0, 0);
     (void)m_input->geterror();
+    // The first image of a layered file is what the layers look like together.
+    if (m_format == "psd" && m_pages.size() > 1) m_pages.removeFirst();
 }
 
 bool LibraryFile::isShown(int subImage) const
@@ -294,7 +295,7 @@ BitmapPointer LibraryFile::load(int image, const Progress& progress)
     const bool loaded = isLinear() ? loadBands<quint16>(page.subImage, bitmap.get(), progress)
                                    : loadBands<quint8>(page.subImage, bitmap.get(), progress);
     if (!loaded) return nullptr;
-    if (m_format == "psd" && image > 0) {
+    if (page.subImage > 0 && m_format == "psd") {
         bitmap->xOffset = m_spec.x;
         bitmap->yOffset = m_spec.y;
     }

@@ -198,7 +198,7 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     if (file->isOpen()) m_firstImageSize = {info.width, info.height};
 
     QList<imaging::PictureLayer> result;
-    for (int i = info.isLayered ? 1 : 0; i < info.images; ++i) {
+    for (int i = 0; i < info.images; ++i) {
         imaging::BitmapPointer bitmap =
             file->load(i, [&](int percent) { emit progress((100 * i + percent) / info.images); });
         if (!bitmap) break;

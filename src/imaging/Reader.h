@@ -19,8 +19,6 @@ struct Info
     int xdpi = 0;
     int ydpi = 0;
     int images = 0;
-    /// The first image is what the others look like together.
-    bool isLayered = false;
     QByteArray format;
 };
 

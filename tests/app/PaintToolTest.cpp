@@ -246,7 +246,7 @@ private slots:
 
         DialogAnswers answers;
         m_host->processDrops("broken.png");
-        QCOMPARE(answers.texts.value(0), "File mime-type is not correct");
+        QCOMPARE(answers.texts.value(0), "The file doesn't exist.");
         QCOMPARE(placed.size(), 2);
         QVERIFY(closing.isEmpty());
         m_host->removeDocument(m_host->currentDocumentId());

@@ -165,7 +165,7 @@ private slots:
             QCOMPARE(documentCount(), asks ? 0 : 1);
             QVERIFY(!m_window->isWindowModified());
         } else {
-            QCOMPARE(dialogs.texts.last(), "Can't save document into specified location");
+            QVERIFY(dialogs.texts.last().startsWith("a.vrk can't be saved.\n"));
             QCOMPARE(contents(path("a.vrk")), before);
             QCOMPARE(documentCount(), 1);
             QVERIFY(m_window->isWindowModified());

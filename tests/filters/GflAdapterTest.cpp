@@ -1,3 +1,4 @@
+#include "FullDisk.h"
 #include "TestCase.h"
 
 #include "filters/GflAdapter.h"
@@ -71,15 +72,25 @@ private slots:
     void goesByTheFileName();
     void writesPdf();
     void reportsFailedWrites();
+    void keepsOldFilesOnAFullDisk_data();
+    void keepsOldFilesOnAFullDisk();
+    void saysWhy();
+    void writesPhotosAsGif();
+    void writesInTheChosenQuality();
     void opensPhotosUpright_data();
     void opensPhotosUpright();
     void readsResolution();
     void readsLayers();
+    void readsWhatLayersLookLike();
+    void readsLayersOfOtherColors_data();
+    void readsLayersOfOtherColors();
     void readsEveryKindOfPicture_data();
     void readsEveryKindOfPicture();
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
+    void refusesWhatCrashesTheLibrary_data();
+    void refusesWhatCrashesTheLibrary();
     void refusesOversizedFiles();
     void survivesRandomDamage();
     void reportsProgress();
@@ -214,6 +225,96 @@ void GflAdapterTest::reportsFailedWrites()
     QVERIFY(QDir(m_folder.path()).entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty());
 }
 
+void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
+{
+    QTest::addColumn<QString>("name");
+    // The limit also holds for files in memory, which a full disk doesn't touch: only formats that
+    // need none can show it.
+    for (const char* name : {"a.gif", "a.pdf", "a.bmp", "a.webp"})
+        QTest::newRow(name) << QString(name);
+}
+
+void GflAdapterTest::keepsOldFilesOnAFullDisk()
+{
+    QFETCH(QString, name);
+    store(path(name), "old");
+    {
+        const FullDisk disk(100);
+        QVERIFY(!m_adapter.writeImage(twoHalves(), path(name), {}));
+    }
+    QCOMPARE(contents(path(name)), QByteArray("old"));
+    QVERIFY(QDir(m_folder.path()).entryList({name + ".*"}, QDir::Files | QDir::Hidden).isEmpty());
+}
+
+void GflAdapterTest::saysWhy()
+{
+    store(path("text.png"), "no picture");
+    store(path("cut.png"), "\x89PNG");
+    QVERIFY(GflAdapter::whyUnreadable(path("missing.png")).contains("doesn't exist"));
+    QVERIFY(GflAdapter::whyUnreadable(path("text.png")).contains("no picture"));
+    QVERIFY(GflAdapter::whyUnreadable(path("cut.png")).contains("damaged"));
+    QByteArray lab = flatPhotoshopFile(4, 4);
+    constexpr int MODE = 25;
+    lab[MODE] = 9;
+    store(path("lab.psd"), lab);
+    QVERIFY(m_adapter.readImage(path("lab.psd"), {}).isEmpty());
+    QVERIFY(GflAdapter::whyUnreadable(path("lab.psd")).contains("Lab"));
+
+    const QImage small = twoHalves({20, 20});
+    QVERIFY(!m_adapter.writeImage(small, path("small.jp2"), {}));
+    QVERIFY(GflAdapter::whyUnwritten(small.size(), path("small.jp2"), "jpeg2000").contains("32"));
+    QVERIFY(GflAdapter::whyUnwritten({20000, 2}, path("wide.webp"), "webp").contains("16383"));
+    QVERIFY(GflAdapter::whyUnwritten({2, 2}, path("no/a.png"), "png").contains("folder"));
+}
+
+void GflAdapterTest::writesPhotosAsGif()
+{
+    // Slopes of more colours than the format has, with a hole.
+    QImage image(256, 128, QImage::Format_ARGB32);
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x) image.setPixel(x, y, qRgb(x, 2 * y, 255 - x));
+    for (int y = 40; y < 60; ++y)
+        for (int x = 40; x < 60; ++x) image.setPixel(x, y, qRgba(0, 0, 0, 100));
+    QVERIFY(m_adapter.writeImage(image, path("photo.gif"), {}));
+    const QImage written = m_adapter.readImage(path("photo.gif"), {}).value(0).image;
+    QCOMPARE(written.size(), image.size());
+    QCOMPARE(qAlpha(written.pixel(50, 50)), 0);
+
+    // Single pixels differ, their surroundings don't.
+    const auto mean = [](const QImage& picture, int left, int top) {
+        constexpr int SIDE = 16;
+        int sum[3] = {};
+        for (int y = top; y < top + SIDE; ++y)
+            for (int x = left; x < left + SIDE; ++x) {
+                const QRgb pixel = picture.pixel(x, y);
+                sum[0] += qRed(pixel);
+                sum[1] += qGreen(pixel);
+                sum[2] += qBlue(pixel);
+            }
+        constexpr int COUNT = SIDE * SIDE;
+        return qRgb(sum[0] / COUNT, sum[1] / COUNT, sum[2] / COUNT);
+    };
+    for (const QPoint& place : {QPoint(0, 0), QPoint(120, 56), QPoint(240, 112), QPoint(240, 0)})
+        QVERIFY(isNear(mean(written, place.x(), place.y()), mean(image, place.x(), place.y()), 3));
+}
+
+void GflAdapterTest::writesInTheChosenQuality()
+{
+    QImage image(200, 150, QImage::Format_RGB32);
+    QRandomGenerator random(3);
+    random.fillRange(reinterpret_cast<quint32*>(image.bits()), image.width() * image.height());
+    image = image.convertToFormat(QImage::Format_ARGB32);
+    for (const char* name : {"a.jpg", "a.webp"}) {
+        qint64 last = 0;
+        for (const int quality : {0, 40, 90}) {
+            QVERIFY(m_adapter.writeImage(image, path(name), {}, 0, quality));
+            const qint64 size = QFileInfo(path(name)).size();
+            QVERIFY(size > last + last / 4);
+            last = size;
+        }
+    }
+}
+
 void GflAdapterTest::opensPhotosUpright_data()
 {
     QTest::addColumn<QSize>("size");
@@ -285,6 +386,45 @@ void GflAdapterTest::readsLayers()
     QCOMPARE(flat[0].image.pixel(9, 5), qRgb(0, 0, 255));
 }
 
+void GflAdapterTest::readsWhatLayersLookLike()
+{
+    const QString file = testData("pictures/groups.psd");
+    QCOMPARE(m_adapter.dpi(file), 300);
+    const auto layers = m_adapter.readImage(file, {});
+    QStringList found;
+    for (const imaging::PictureLayer& layer : layers)
+        found.append(QString("%1 %2 %3 %4")
+                         .arg(layer.traits.name)
+                         .arg(qRound(layer.traits.opacity * 100))
+                         .arg(layer.traits.visible ? "shown" : "hidden")
+                         .arg(int(layer.traits.mode)));
+    // Groups pass on how faint they are and that they are hidden; the empty layer stays out.
+    const QStringList expected = {"Ground 100 shown 0", "Schatten \u00e9 50 shown 13",
+                                  "Faint 25 shown 0", "Hidden by its group 100 hidden 0",
+                                  "Dissolving 100 hidden 0"};
+    QCOMPARE(found, expected);
+}
+
+void GflAdapterTest::readsLayersOfOtherColors_data()
+{
+    QTest::addColumn<QRgb>("ground");
+    QTest::addColumn<QRgb>("half");
+    QTest::newRow("inks.psd") << qRgb(153, 255, 255) << qRgba(204, 0, 204, 128);
+    QTest::newRow("greys.psd") << qRgb(200, 200, 200) << qRgba(50, 50, 50, 128);
+}
+
+void GflAdapterTest::readsLayersOfOtherColors()
+{
+    QFETCH(QRgb, ground);
+    QFETCH(QRgb, half);
+    const auto layers =
+        m_adapter.readImage(testData(QString("pictures/") + QTest::currentDataTag()), {});
+    QCOMPARE(layers.size(), 2);
+    QCOMPARE(layers[0].image.pixel(7, 5), ground);
+    QCOMPARE(layers[1].rect, QRect(4, 3, 4, 3));
+    QCOMPARE(layers[1].image.pixel(3, 2), half);
+}
+
 void GflAdapterTest::readsEveryKindOfPicture_data()
 {
     QTest::addColumn<QRgb>("left");
@@ -304,6 +444,11 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("photo.webp") << ORANGE << ORANGE << 1;
     QTest::newRow("plain.ppm") << ORANGE << ORANGE << 1;
     QTest::newRow("plain.pgm") << qRgb(146, 146, 146) << qRgb(146, 146, 146) << 1;
+    QTest::newRow("runs.tga") << ORANGE << HALF << 1;
+    QTest::newRow("palette.tga") << ORANGE << ORANGE << 1;
+    QTest::newRow("grey.tga") << qRgb(128, 128, 128) << qRgb(60, 60, 60) << 1;
+    QTest::newRow("top-first.bmp") << ORANGE << ORANGE << 1;
+    QTest::newRow("sizes.ico") << ORANGE << ORANGE << 1;
     QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
     QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
@@ -361,6 +506,20 @@ void GflAdapterTest::refusesDamagedFiles()
     random.fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
     store(cut, noise);
     QVERIFY(m_adapter.readImage(cut, {}).isEmpty());
+}
+
+void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
+{
+    QTest::addColumn<QString>("file");
+    const QDir folder(testData("damaged"));
+    for (const QString& name : folder.entryList(QDir::Files))
+        QTest::newRow(qPrintable(name)) << folder.filePath(name);
+}
+
+void GflAdapterTest::refusesWhatCrashesTheLibrary()
+{
+    QFETCH(QString, file);
+    QVERIFY(m_adapter.readImage(file, {}).isEmpty());
 }
 
 void GflAdapterTest::refusesOversizedFiles()
