@@ -6,6 +6,7 @@
 #include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "documents/TabLMWidget.h"
 #include "documents/UndoStack.h"
 #include "filters/ExportTool.h"
 #include "filters/ExportToolDialog.h"
@@ -148,7 +149,12 @@ void FileToolsTest::fitsDroppedPictures()
 
 void FileToolsTest::importsLayers()
 {
+    constexpr int WHITE = 1;
+    qobject_cast<TabLMWidget*>(m_host->layerManager()->toolWidgets()[1].second)
+        ->setBackground(WHITE);
     m_host->processDrops(testData("layers.psd"));
+    // What new pictures are filled with does not show behind those that are opened.
+    QCOMPARE(m_host->merged(document()->id()).pixelColor(0, 0).alpha(), 0);
     QCOMPARE(document()->size(), QSize(24, 16));
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(document()->layer(0).realRect(), QRect(4, 5, 12, 8));
