@@ -2,6 +2,7 @@
 
 #include "SampleDocument.h"
 #include "documents/UndoMacro.h"
+#include "imaging/PictureLayer.h"
 
 #include <QTransform>
 
