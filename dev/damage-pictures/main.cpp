@@ -13,6 +13,7 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QtEndian>
 
 #include <cstdio>
 
@@ -26,15 +27,53 @@ QByteArray contents(const QString& path)
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+/// Where a Photoshop file has the count of its layers; -1 in other files.
+qsizetype layerCount(const QByteArray& data)
+{
+    constexpr int HEADER = 26;
+    constexpr int LENGTH = 4;
+    if (!data.startsWith("8BPS")) return -1;
+    qsizetype place = HEADER;
+    // Behind the palette and the document's own settings.
+    for (int part = 0; part < 2 && place + LENGTH <= data.size(); ++part)
+        place += LENGTH + qFromBigEndian<quint32>(data.constData() + place);
+    return place + 2 * LENGTH;
+}
+
+/// Places of numbers that libraries have trusted without a look: in the tables of colour profiles,
+/// the names of Photoshop's channels and the count of its layers.
+QList<qsizetype> trustedNumbers(const QByteArray& data)
+{
+    QList<qsizetype> places;
+    constexpr int PROFILE_TABLE = 92;
+    for (qsizetype mark = data.indexOf("acsp"); mark >= 0; mark = data.indexOf("acsp", mark + 1))
+        for (int i = 0; i < 32; ++i) places.append(mark + PROFILE_TABLE + 2 * i);
+    const qsizetype names = data.indexOf("8BIM\x03\xee");
+    if (names >= 0) places << names + 8 << names + 10 << names + 12;
+    const qsizetype count = layerCount(data);
+    if (count >= 0) places.append(count);
+    places.removeIf([&](qsizetype place) { return place + 2 > data.size(); });
+    return places;
+}
+
 /// Changed bytes, mostly near the start where the headers are, and every fourth time a cut.
 QByteArray damaged(QByteArray data, QRandomGenerator& random)
 {
+    const auto damage = [&](qsizetype place) {
+        const char extremes[] = {'\0', '\x7f', '\x80', '\xff'};
+        data[place] = random.bounded(2) ? extremes[random.bounded(4)] : char(random.bounded(256));
+    };
+    const QList<qsizetype> trusted = trustedNumbers(data);
     const int changes = 1 + random.bounded(8);
     for (int i = 0; i < changes && !data.isEmpty(); ++i) {
-        const int range = random.bounded(2) ? qMin(int(data.size()), 256) : int(data.size());
-        const char extremes[] = {'\0', '\x7f', '\x80', '\xff'};
-        data[random.bounded(range)] =
-            random.bounded(2) ? extremes[random.bounded(4)] : char(random.bounded(256));
+        if (!trusted.isEmpty() && random.bounded(4) == 0) {
+            const qsizetype place = trusted[random.bounded(int(trusted.size()))];
+            damage(place);
+            damage(place + 1);
+        } else {
+            damage(
+                random.bounded(random.bounded(2) ? qMin(int(data.size()), 256) : int(data.size())));
+        }
     }
     if (random.bounded(4) == 0) data.truncate(random.bounded(int(data.size()) + 1));
     return data;

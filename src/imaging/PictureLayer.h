@@ -21,7 +21,7 @@ struct PictureLayer
 {
     QRect rect;
     QImage image;
-    LayerTraits traits;
+    LayerTraits traits = {};
 };
 
 } // namespace imaging

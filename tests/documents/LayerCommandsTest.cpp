@@ -105,7 +105,7 @@ void LayerCommandsTest::undoAndRedo_data()
         undo()->drawLayerVector(s.layer(Sample::Shape), overlay.serealize(), s.document->rect());
     });
     row("import", "Importing", [](Sample& s) {
-        undo()->importLayers(s.document->id(), {{QRect(0, 0, 9, 9), pattern({9, 9}), {}}},
+        undo()->importLayers(s.document->id(), {{QRect(0, 0, 9, 9), pattern({9, 9})}},
                              QRect(5, 5, 1, 1));
     });
     row("canvas crop", "Modify canvas", [](Sample& s) {
@@ -199,8 +199,8 @@ void LayerCommandsTest::importLeavesOutWhatLiesOutside()
     SampleDocument sample;
     const int count = sample.document->layersCount();
     const imaging::LayerTraits traits{"Shade", 0.25, false, QPainter::CompositionMode_Multiply};
-    const QList<imaging::PictureLayer> pictures{{QRect(0, 0, 9, 9), pattern({9, 9}), {}},
-                                                {QRect(500, 0, 9, 9), pattern({9, 9}), {}},
+    const QList<imaging::PictureLayer> pictures{{QRect(0, 0, 9, 9), pattern({9, 9})},
+                                                {QRect(500, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(9, 9, 9, 9), pattern({9, 9}, 1), traits}};
     undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
     QCOMPARE(sample.document->layersCount(), count + 2);

@@ -8,6 +8,7 @@
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "imaging/PictureLayer.h"
 #include "vector/VectorLayer.h"
 
 #include <QRandomGenerator>
