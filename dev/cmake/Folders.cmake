@@ -90,6 +90,7 @@ target_link_libraries(tessaro_openimageio INTERFACE ${OPENIMAGEIO} ${OPENIMAGEIO
 
 find_library(LIBHEIF heif REQUIRED)
 find_library(GIFLIB gif REQUIRED)
+find_library(ZLIB z REQUIRED)
 
 find_library(OPENCV_CORE opencv_core REQUIRED)
 find_library(OPENCV_IMGPROC opencv_imgproc REQUIRED)
