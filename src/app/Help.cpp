@@ -83,6 +83,9 @@ void Help::createSplitter()
     QSizePolicy policy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     policy.setHorizontalStretch(3);
     m_browser->setSizePolicy(policy);
+    // The pages' pictures fit beside it on a screen of 1200 pixels.
+    constexpr int CONTENTS_WIDTH = 200;
+    splitter->setSizes({CONTENTS_WIDTH, width() - CONTENTS_WIDTH});
     layout()->addWidget(splitter);
     m_browser->setFocus();
 
