@@ -159,8 +159,9 @@ void GuidesTool::connectGuides()
     connect(m_option, &PositioningOption::clearGuides, &m_guides, &Guides::clear);
     connect(m_option, &PositioningOption::deserializeGuides, &m_guides, &Guides::deserialize);
     connect(&m_guides, &Guides::serialized, m_option, &PositioningOption::saveGuides);
-    connect(m_option, &PositioningOption::showDialogNewGuide, this,
-            &GuidesTool::showDialogNewGuide);
+    // Whoever triggers the action does not wait for the dialog's answer.
+    connect(m_option, &PositioningOption::showDialogNewGuide, this, &GuidesTool::showDialogNewGuide,
+            Qt::QueuedConnection);
     connect(m_option, &PositioningOption::showSettings, this, &GuidesTool::showSettings);
 }
 
