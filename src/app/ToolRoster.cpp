@@ -8,10 +8,13 @@
 #include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
 #include "filters/ExportTool.h"
+#include "filters/FiltersPackTool.h"
 #include "filters/ImportTool.h"
+#include "filters/Int32GFLFilters.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "filters/PasteResolverTool.h"
+#include "filters/SimpleGFLFilters.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
@@ -57,6 +60,11 @@ PaintTool::RosterLine PaintTool::line(int place)
 
 void PaintTool::createTools()
 {
+    // The filters browser lists the filters of these tools.
+    const auto joinFiltersPack = [this](CanvasTool* filters) {
+        tool<FiltersPackTool>()->loadFilters(filters);
+        tool<FiltersPackTool>()->reloadFilters();
+    };
     QList<RosterLine> roster = {
         line<ToolGlobalSettings>(1, [this](auto* tool) { m_globalSettings = tool; }),
         line<CoreMouseEventFilter>(2, [this](auto* tool) { m_coreMouseFilter = tool; }),
@@ -68,6 +76,7 @@ void PaintTool::createTools()
                            m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
                            connectDocuments();
                        }),
+        line<FiltersPackTool>(6),
         line<PenTool>(8),
         line<CurveTool>(9),
         line<ShapeTool>(10),
@@ -117,6 +126,8 @@ void PaintTool::createTools()
                 connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &GuidesTool::resize);
                 connect(m_layerMgr, &LayerMgr::dpiChanged, tool, &GuidesTool::setDPI);
             }),
+        line<SimpleGFLFilters>(35, joinFiltersPack),
+        line<Int32GFLFilters>(36, joinFiltersPack),
         line<PasteResolverTool>(38),
     };
     std::sort(roster.begin(), roster.end(),

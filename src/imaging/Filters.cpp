@@ -256,8 +256,17 @@ qint64 total(const Counts& counts)
     return std::accumulate(counts.begin(), counts.end(), qint64(0));
 }
 
-/// Stretches the values to 0 to 255 after dropping a share at both ends; a single value stays.
-Table stretch(const Counts& counts, double dropped)
+/// Where the values lie.
+struct Range
+{
+    double low = 0;
+    double high = 255;
+
+    double width() const { return high - low; }
+};
+
+/// After dropping a share of all pixels at both ends.
+Range range(const Counts& counts, double dropped)
 {
     const double limit = double(total(counts)) * dropped;
     int low = 0;
@@ -266,79 +275,166 @@ Table stretch(const Counts& counts, double dropped)
         ++low;
     for (qint64 sum = counts[255]; high > 0 && double(sum) <= limit; sum += counts[size_t(high)])
         --high;
+    return {double(low), double(high)};
+}
+
+/// Spreads the range over 0 to 255; a single value stays.
+Table stretch(const Range& range)
+{
     Table table;
     for (int v = 0; v < 256; ++v)
-        table[size_t(v)] = low < high ? toByte((v - low) * 255.0 / (high - low)) : quint8(v);
+        table[size_t(v)] =
+            range.width() > 0 ? toByte((v - range.low) * 255 / range.width()) : quint8(v);
     return table;
 }
 
 constexpr double DROPPED_SHARE = 0.005;
 
+/// Each channel goes half of the way from the range of all to its own. The whole way would turn the
+/// shadows of a meadow violet, for its greens are never dark.
 void autoLevels(const GFL_BITMAP& bitmap)
 {
     const Histogram counts = histogram(bitmap);
-    applyTables(bitmap, {stretch(counts[0], DROPPED_SHARE), stretch(counts[1], DROPPED_SHARE),
-                         stretch(counts[2], DROPPED_SHARE)});
+    std::array<Range, CHANNELS> ranges;
+    Range all = {255, 0};
+    for (size_t i = 0; i < CHANNELS; ++i) {
+        ranges[i] = range(counts[i], DROPPED_SHARE);
+        all = {std::min(all.low, ranges[i].low), std::max(all.high, ranges[i].high)};
+    }
+    std::array<Table, CHANNELS> tables;
+    for (size_t i = 0; i < CHANNELS; ++i) {
+        Range& own = ranges[i];
+        if (own.width() > 0) own = {(own.low + all.low) / 2, (own.high + all.high) / 2};
+        tables[i] = stretch(own);
+    }
+    applyTables(bitmap, tables);
 }
 
 void normalize(const GFL_BITMAP& bitmap)
 {
+    constexpr double DROPPED_SPECKS = 0.001;
     const Histogram counts = histogram(bitmap);
     Counts all = {};
     for (size_t i = 0; i < CHANNELS; ++i)
         for (size_t v = 0; v < 256; ++v) all[v] += counts[i][v];
-    const Table table = stretch(all, 0);
+    const Table table = stretch(range(all, DROPPED_SPECKS));
     applyTables(bitmap, {table, table, table});
 }
 
-double mean(const Counts& counts)
+using Gains = std::array<double, CHANNELS>;
+
+/// What makes the picture's greys grey. Dark and colourful pixels say little about the light, so
+/// they hardly count; where there is nothing but them, colours stay as they are.
+Gains whiteBalance(const GFL_BITMAP& bitmap)
 {
-    double sum = 0;
-    for (size_t v = 0; v < 256; ++v) sum += double(v) * double(counts[v]);
-    return sum / std::max(1.0, double(total(counts)));
+    constexpr int SAMPLES = 100'000;
+    constexpr int ROUNDS = 8;
+    constexpr double DARK = 24;
+    constexpr double COLOURFUL = 0.45;
+    constexpr double ENOUGH = 0.05;
+    constexpr double STRONGEST = 1.5;
+
+    std::vector<Gains> samples;
+    const qint64 pixels = qint64(bitmap.width) * bitmap.height;
+    for (qint64 i = 0; i < pixels; i += 1 + pixels / SAMPLES) {
+        const quint8* pixel = bitmap.row(int(i / bitmap.width)) + 4 * (i % bitmap.width);
+        if (pixel[0] > 0) samples.push_back({double(pixel[1]), double(pixel[2]), double(pixel[3])});
+    }
+
+    Gains gains = {1, 1, 1};
+    for (int round = 0; round < ROUNDS; ++round) {
+        Gains sums = {};
+        double weights = 0;
+        for (const Gains& sample : samples) {
+            Gains balanced;
+            for (size_t i = 0; i < CHANNELS; ++i) balanced[i] = sample[i] * gains[i];
+            const auto [low, high] = std::minmax_element(balanced.begin(), balanced.end());
+            const double colour = (*high - *low) / std::max(*high, 1.0);
+            if (*high < DARK || colour >= COLOURFUL) continue;
+            const double weight = std::pow((1 - colour / COLOURFUL) * *high / 255, 2);
+            weights += weight;
+            for (size_t i = 0; i < CHANNELS; ++i) sums[i] += weight * balanced[i] / *high;
+        }
+        const double confidence = std::min(1.0, weights / (ENOUGH * double(samples.size()) + 1e-9));
+        const double grey = (sums[0] + sums[1] + sums[2]) / CHANNELS;
+        for (size_t i = 0; i < CHANNELS && grey > 0; ++i)
+            gains[i] = std::clamp(gains[i] * std::pow(grey / sums[i], confidence), 1 / STRONGEST,
+                                  STRONGEST);
+    }
+    return gains;
 }
 
-/// Brings the channels' means together against a colour cast, then stretches them all alike.
+/// Takes a colour cast away, then stretches all channels alike.
 void autoContrast(const GFL_BITMAP& bitmap)
 {
     const Histogram counts = histogram(bitmap);
-    const double target = (mean(counts[0]) + mean(counts[1]) + mean(counts[2])) / CHANNELS;
+    const Gains gains = whiteBalance(bitmap);
     std::array<Table, CHANNELS> tables;
     Counts balanced = {};
     for (size_t i = 0; i < CHANNELS; ++i) {
-        const double factor = std::clamp(target / std::max(mean(counts[i]), 1e-3), 0.5, 2.0);
         for (size_t v = 0; v < 256; ++v) {
-            tables[i][v] = toByte(double(v) * factor);
+            tables[i][v] = toByte(double(v) * gains[i]);
             balanced[tables[i][v]] += counts[i][v];
         }
     }
-    const Table contrast = stretch(balanced, DROPPED_SHARE);
+    const Table contrast = stretch(range(balanced, DROPPED_SHARE));
     for (Table& table : tables)
         for (quint8& value : table) value = contrast[value];
     applyTables(bitmap, tables);
 }
 
+/// Gives each brightness the room that its pixels need, up to a steepness beyond which smooth areas
+/// break into patches. Colours grow less than brightness does, or leaves would turn neon green.
 void equalize(const GFL_BITMAP& bitmap)
 {
+    constexpr double STEEPEST = 4;
     const Counts counts = histogram(bitmap)[LUMA];
-    const auto first = std::find_if(counts.begin(), counts.end(), [](qint64 n) { return n > 0; });
-    const qint64 pixels = total(counts);
-    if (first == counts.end() || *first == pixels) return;
-    Table table;
-    qint64 sum = 0;
-    for (size_t v = 0; v < 256; ++v) {
-        sum += counts[v];
-        table[v] = toByte(double(sum - *first) * 255 / double(pixels - *first));
+    const auto isUsed = [](qint64 count) { return count > 0; };
+    const auto first = std::find_if(counts.begin(), counts.end(), isUsed);
+    const auto end = std::find_if(counts.rbegin(), counts.rend(), isUsed).base();
+    if (first >= end - 1) return;
+
+    const double pixels = double(total(counts));
+    const double limit = STEEPEST * pixels / double(end - first);
+    double kept = 0;
+    for (const qint64 count : counts) kept += std::min(double(count), limit);
+    const auto room = [&](qint64 count) {
+        return std::min(double(count), limit) + (pixels - kept) / double(end - first);
+    };
+    std::array<float, 256> levels = {};
+    std::array<float, 256> colours = {};
+    double sum = 0;
+    for (auto count = first; count < end; ++count) {
+        const auto v = size_t(count - counts.begin());
+        if (count != first) sum += room(*count);
+        levels[v] = float(sum * 255 / (pixels - room(*first)));
+        const float factor = levels[v] / std::max(float(v), 1.0f);
+        colours[v] = std::min(factor, std::sqrt(factor));
     }
-    applyTables(bitmap, {table, table, table});
+    forEachPixel(bitmap, [&](quint8* pixel) {
+        if (pixel[0] == 0) return;
+        const int old = luma(pixel);
+        const float level = levels[size_t(old)] + 0.5f;
+        for (int i = 1; i <= CHANNELS; ++i) {
+            const float value = level + float(pixel[i] - old) * colours[size_t(old)];
+            pixel[i] = quint8(std::clamp(value, 0.0f, 255.0f));
+        }
+    });
 }
 
+/// Dark pixels become up to two and a half times as bright, light ones hardly brighter. A pixel's
+/// channels change alike, so its colour stays.
 void correctByLogarithm(const GFL_BITMAP& bitmap)
 {
-    Table table;
-    for (size_t v = 0; v < 256; ++v)
-        table[v] = toByte(255 * std::log(1.0 + double(v)) / std::log(256.0));
-    applyTables(bitmap, {table, table, table});
+    constexpr double BEND = 4;
+    std::array<float, 256> factors = {1};
+    for (size_t v = 1; v < 256; ++v)
+        factors[v] = float(255 * std::log1p(BEND * double(v) / 255) / std::log1p(BEND) / double(v));
+    forEachPixel(bitmap, [&](quint8* pixel) {
+        if (pixel[0] == 0) return;
+        const float factor = factors[std::max({pixel[1], pixel[2], pixel[3]})];
+        for (int i = 1; i <= CHANNELS; ++i) pixel[i] = quint8(float(pixel[i]) * factor + 0.5f);
+    });
 }
 
 void run(Filter filter, GFL_BITMAP* bitmap, int strength)
@@ -355,15 +451,15 @@ void run(Filter filter, GFL_BITMAP* bitmap, int strength)
     case Filter::ReduceNoise:
         return reduceNoise(bitmap);
     case Filter::EmbossMore:
-        return emboss(bitmap, 3);
+        return emboss(bitmap, 5);
     case Filter::Emboss:
-        return emboss(bitmap, 1);
+        return emboss(bitmap, 2);
     case Filter::EdgeHeavy:
-        return detectEdges(bitmap, 4);
+        return detectEdges(bitmap, 6);
     case Filter::EdgeMedium:
-        return detectEdges(bitmap, 2);
+        return detectEdges(bitmap, 3);
     case Filter::EdgeLight:
-        return detectEdges(bitmap, 1);
+        return detectEdges(bitmap, 1.5f);
     case Filter::FocusRestoration:
         return sharpen(bitmap, 2);
     case Filter::EnhanceFocus:

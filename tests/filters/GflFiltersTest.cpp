@@ -209,8 +209,8 @@ void GflFiltersTest::findsEdges()
 {
     const QImage light = m_adapter.edgeDetectionLight(edge());
     QCOMPARE(light.pixel(5, 5), qRgb(0, 0, 0));
-    QCOMPARE(brightest(light), 120);
-    QVERIFY(brightest(m_adapter.edgeDetectionMediaum(edge())) > 200);
+    QCOMPARE(brightest(light), 180);
+    QCOMPARE(brightest(m_adapter.edgeDetectionMediaum(edge())), 255);
     QImage soft = m_adapter.gaussianBlur(edge(), 6);
     QVERIFY(brightest(m_adapter.edgeDetectionHeavy(soft)) >
             brightest(m_adapter.edgeDetectionMediaum(soft)));
@@ -243,8 +243,10 @@ void GflFiltersTest::stretchesLevels()
     QImage image(2, 1, QImage::Format_ARGB32);
     image.setPixel(0, 0, qRgb(50, 100, 7));
     image.setPixel(1, 0, qRgb(150, 120, 7));
-    QCOMPARE(m_adapter.autoLevels(image).pixel(0, 0), qRgb(0, 0, 7));
-    QCOMPARE(m_adapter.autoLevels(image).pixel(1, 0), qRgb(255, 255, 7));
+    // Each channel on its own, but no farther than half of the way.
+    QCOMPARE(m_adapter.autoLevels(image).pixel(0, 0), qRgb(45, 145, 7));
+    QCOMPARE(m_adapter.autoLevels(image).pixel(1, 0), qRgb(255, 208, 7));
+    QCOMPARE(reds(m_adapter.autoLevels(greys({50, 100, 150}))), QList<int>({0, 128, 255}));
 
     const QImage normalized = m_adapter.normalize(greys({50, 100, 150}));
     QCOMPARE(reds(normalized), QList<int>({0, 128, 255}));
@@ -272,7 +274,7 @@ void GflFiltersTest::equalizes()
 void GflFiltersTest::correctsByLogarithm()
 {
     QCOMPARE(reds(m_adapter.logCorrection(greys({0, 32, 64, 128, 255}))),
-             QList<int>({0, 161, 192, 223, 255}));
+             QList<int>({0, 64, 110, 174, 255}));
 }
 
 static const TestCase<GflFiltersTest> gflFiltersTest("GflFiltersTest");

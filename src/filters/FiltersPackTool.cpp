@@ -1,0 +1,155 @@
+#include "filters/FiltersPackTool.h"
+
+#include "canvas/CanvasTool.h"
+#include "canvas/FiltersPackPreviewTool.h"
+#include "canvas/ToolHandler.h"
+#include "filters/FiltersBrowser.h"
+#include "style/HVStyleValues.h"
+#include "style/ToolActionFlags.h"
+#include "style/ToolWidgetFlags.h"
+
+#include <QIcon>
+#include <QMetaMethod>
+
+FiltersPackTool::FiltersPackTool(QObject* parent)
+    : Tool(parent)
+    , m_browser(new FiltersBrowser)
+    , m_panelAction(new QAction(QIcon(toolIcon()), toolName(), this))
+{
+    m_panelAction->setToolTip(toolName());
+    m_panelAction->setStatusTip(toolName());
+    m_panelAction->setCheckable(true);
+    m_panelAction->setChecked(true);
+
+    m_previewChain.addTarget(&m_previewTarget);
+    connect(&m_previewChain, &PaintChain::imageChanged, this, &FiltersPackTool::showPreview);
+    connect(m_browser, &FiltersBrowser::filterSelected, this, &FiltersPackTool::previewFilter);
+    connect(m_browser, &FiltersBrowser::filterActivated, this, &FiltersPackTool::applyFilter);
+    connect(m_browser, &FiltersBrowser::requestUpdateFilters, this,
+            &FiltersPackTool::requestUpdateFilters);
+
+    m_previewTimer.setSingleShot(true);
+    connect(&m_previewTimer, &QTimer::timeout, this, [this] {
+        if (m_browser && m_browser->isVisible()) previewFilter(m_currentAction);
+    });
+    connect(m_browser, &FiltersBrowser::shown, &m_previewTimer, qOverload<>(&QTimer::start));
+}
+
+FiltersPackTool::~FiltersPackTool()
+{
+    delete m_browser;
+}
+
+QPixmap FiltersPackTool::toolIcon() const
+{
+    return HVStyleValues::pixmap("filterspack_icon");
+}
+
+void FiltersPackTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerCanvasImageListener(
+        this, [this](const QImage& image) { onCanvasImageChanged(image); });
+}
+
+WidgetList FiltersPackTool::toolWidgets()
+{
+    return {{ToolWidgetFlags::RightPanelPage, m_browser}};
+}
+
+ActionList FiltersPackTool::toolActions()
+{
+    return {{ToolActionFlags::RightPanelSwitch, m_panelAction}};
+}
+
+void FiltersPackTool::connectNotify(const QMetaMethod& signal)
+{
+    if (signal == QMetaMethod::fromSignal(&FiltersPackTool::requestUpdateFilters))
+        m_browser->setDownloadOffered(true);
+}
+
+void FiltersPackTool::loadFilters(CanvasTool* tool)
+{
+    auto* filters = dynamic_cast<FiltersPackPreviewTool*>(tool);
+    if (!filters) return;
+    filters->setPreviewCanvas(&m_previewChain);
+    m_filterTools.append(tool);
+    const auto setBlocked = [this](bool blocked) {
+        if (m_browser) m_browser->setBlockedForUser(blocked);
+    };
+    connect(tool, &Tool::activatedInStack, this, [=] { setBlocked(true); });
+    connect(tool, &Tool::deactivated, this, [=] { setBlocked(false); });
+}
+
+void FiltersPackTool::reloadFilters()
+{
+    const std::pair<unsigned, QString> groups[] = {
+        {ToolActionFlags::BasicFilter, tr("Basic Filters")},
+        {ToolActionFlags::GraphFilter, tr("KYX Filters")},
+        {ToolActionFlags::GraphEffect, tr("KYX Effects")}};
+    if (!m_browser) return;
+    m_browser->clearAll();
+    for (CanvasTool* tool : std::as_const(m_filterTools)) {
+        for (const auto& [flags, action] : tool->toolActions()) {
+            const auto group = std::find_if(std::begin(groups), std::end(groups),
+                                            [&](const auto& entry) { return flags & entry.first; });
+            if (group != std::end(groups)) m_browser->addFilter(group->second, action);
+        }
+    }
+    m_currentAction = m_browser->currentAction();
+    m_previewTimer.start();
+}
+
+void FiltersPackTool::onCanvasImageChanged(const QImage& image)
+{
+    // The chain is updated more often than the picture changes.
+    if (std::exchange(m_canvasKey, image.cacheKey()) == image.cacheKey()) return;
+    // A coarse copy first makes the smooth one cheap, and the picture itself must not be kept.
+    constexpr int COARSE = 4;
+    const QSize size = image.size().scaled(PreviewSize, Qt::KeepAspectRatio).expandedTo({1, 1});
+    const QImage reduced =
+        image.width() > size.width() * COARSE ? image.scaled(size * COARSE) : image;
+    m_previewSource = image.isNull()
+                          ? QImage()
+                          : reduced.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    m_previewTimer.start();
+}
+
+void FiltersPackTool::previewFilter(QAction* action)
+{
+    m_currentAction = action;
+    if (!action) return;
+    if (m_previewSource.isNull()) {
+        showPreview({});
+        return;
+    }
+    m_previewTarget.setImage(m_previewSource);
+    const QPointer<QAction> shown = action;
+    action->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, true);
+    action->trigger();
+    if (shown) shown->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, false);
+}
+
+void FiltersPackTool::applyFilter(QAction* action)
+{
+    m_currentAction = action;
+    if (!action) return;
+    action->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, false);
+    // The tool blocks the browser as long as it works.
+    action->trigger();
+}
+
+void FiltersPackTool::showPreview(const QImage& image)
+{
+    if (!m_browser) return;
+    if (image.isNull()) {
+        m_browser->setPreviewImage({});
+        return;
+    }
+    QImage picture(image.size(), QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&picture);
+    painter.fillRect(picture.rect(), QBrush(HVStyleValues::image("background")));
+    painter.drawImage(0, 0, image);
+    painter.end();
+    m_browser->setPreviewImage(picture);
+}

@@ -1,0 +1,50 @@
+#include "filters/GflFilters.h"
+
+#include "canvas/PaintChain.h"
+#include "canvas/ToolHandler.h"
+#include "documents/FilterRun.h"
+#include "style/ToolActionFlags.h"
+
+GflFilters::GflFilters(QObject* parent)
+    : CanvasTool(parent)
+{
+}
+
+void GflFilters::setup(ToolHandler* handler)
+{
+    handler->registerTool(uuid(), this, true);
+    handler->wantDraw(uuid(), this);
+}
+
+void GflFilters::addFilter(const QString& text, const QString& description, const Filter& filter,
+                           const Apply& apply)
+{
+    auto* action = new QAction(text, this);
+    action->setToolTip(description);
+    action->setStatusTip(description);
+    m_actions.append({ToolActionFlags::BasicFilter, action});
+    connect(action, &QAction::triggered, this, [this, action, filter, apply] {
+        if (isPreview(action)) {
+            showPreview(filter);
+        } else {
+            // Later, or a screen reader that triggers the action waits for the dialog.
+            QMetaObject::invokeMethod(
+                this, [this, apply] { applyToLayer(apply); }, Qt::QueuedConnection);
+        }
+    });
+}
+
+void GflFilters::showPreview(const Filter& filter)
+{
+    const QImage source = m_previewCanvas ? m_previewCanvas->topTarget() : QImage();
+    if (source.isNull()) return;
+    m_previewCanvas->commit(filter(source), m_previewCanvas->documentRect());
+    m_previewCanvas->updateChain();
+}
+
+void GflFilters::applyToLayer(const Apply& apply)
+{
+    activateInStack();
+    FilterRun run(this, m_canvas);
+    if (run) apply(run);
+}
