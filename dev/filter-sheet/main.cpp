@@ -60,8 +60,7 @@ int main(int argc, char** argv)
         drawCell(&painter, {x, 0}, arguments[i + 2], photo);
         for (int f = 0; f < filters.size(); ++f) {
             target.setImage(photo.convertToFormat(QImage::Format_ARGB32_Premultiplied));
-            filters[f]->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, true);
-            filters[f]->trigger();
+            FiltersPackPreviewTool::preview(filters[f]);
             drawCell(&painter, {x, (f + 1) * CELL.height()}, filters[f]->text(), target.input());
         }
     }

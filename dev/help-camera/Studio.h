@@ -148,6 +148,8 @@ public:
 
     /// The settings bar with the canvas below it.
     QPixmap canvas() { return grab(m_window.centralWidget()); }
+    /// What is painted, without anything around it.
+    QPixmap picture() { return grab(host()->viewport()->canvas()); }
     QPixmap window() { return grab(&m_window); }
     QPixmap settings()
     {

@@ -4,12 +4,14 @@
 #include "Studio.h"
 #include "app/CreateDocument.h"
 #include "app/Startup.h"
+#include "filters/FiltersPackTool.h"
 #include "options/GradientBuilderWidget.h"
 #include "style/HVColorField.h"
 
 #include <QCheckBox>
 #include <QDir>
 #include <QFontComboBox>
+#include <QLabel>
 #include <QPainter>
 
 namespace {
@@ -73,17 +75,45 @@ void addLayer(Studio& studio, const QString& name)
     document->layer(document->layersCount() - 1).setName(name);
 }
 
-/// The canvas before a change on the left, after it on the right.
+/// The picture before a change on the left, after it on the right.
 QPixmap beforeAndAfter(Studio& studio, const std::function<void()>& change)
 {
-    QPixmap picture = studio.canvas();
+    QPixmap picture = studio.picture();
     change();
     QApplication::processEvents();
     const int middle = picture.width() / 2;
     QPainter painter(&picture);
-    painter.drawPixmap(middle, 0, studio.canvas(), middle, 0, -1, -1);
+    painter.drawPixmap(middle, 0, studio.picture(), middle, 0, -1, -1);
     painter.fillRect(middle - 1, 0, 2, picture.height(), Qt::white);
     return picture;
+}
+
+/// What the filters browser shows for each filter.
+QPixmap filterSamples(Studio& studio)
+{
+    constexpr int COLUMNS = 4;
+    constexpr int CAPTION = 24;
+    constexpr int GAP = 10;
+    layOutLandscape(studio);
+    const QWidget* browser = studio.host()->tool<FiltersPackTool>()->toolWidgets().first().second;
+    auto* filters = browser->findChild<QComboBox*>("filtersList");
+    const auto* preview = browser->findChild<QLabel*>("label_Preview");
+    QApplication::processEvents();
+    const QSize size = preview->pixmap(Qt::ReturnByValue).size() + QSize(GAP, CAPTION);
+    QPixmap sheet(size.width() * COLUMNS - GAP,
+                  size.height() * ((filters->count() + COLUMNS - 1) / COLUMNS));
+    sheet.fill(QColor(0x3a3a3a));
+    QPainter painter(&sheet);
+    painter.setPen(QColor(0xc8c8c8));
+    painter.setFont(browser->font());
+    for (int i = 0; i < filters->count(); ++i) {
+        filters->setCurrentIndex(i);
+        const QPoint corner(i % COLUMNS * size.width(), i / COLUMNS * size.height());
+        painter.drawPixmap(corner, preview->pixmap(Qt::ReturnByValue));
+        painter.drawText(corner + QPoint(1, size.height() - CAPTION + 14), filters->itemText(i));
+    }
+    filters->setCurrentIndex(0);
+    return sheet;
 }
 
 const Scene SCENES[] = {
@@ -263,6 +293,15 @@ const Scene SCENES[] = {
              emit view->endAddingGuide(pos);
          }
          return studio.canvas();
+     }},
+    {"filters", filterSamples},
+    {"filters-pack",
+     [](Studio& studio) {
+         layOutLandscape(studio, {1200, 800});
+         const QWidget* browser =
+             studio.host()->tool<FiltersPackTool>()->toolWidgets().first().second;
+         browser->findChild<QComboBox*>("filtersList")->setCurrentText("Equalize");
+         return studio.page("Filters Pack");
      }},
     {"zoom",
      [](Studio& studio) {

@@ -145,8 +145,13 @@ void MainWindow::updateMenus()
 {
     for (const QMenu* menu : std::as_const(m_menus))
         menu->menuAction()->setEnabled(hasEntries(menu));
-    if (!m_paintTool->hasDocuments())
-        m_menus[ToolActionFlags::LayersMenu]->menuAction()->setEnabled(false);
+    const bool hasPicture = m_paintTool->hasDocuments();
+    for (const unsigned menu :
+         {ToolActionFlags::LayersMenu, ToolActionFlags::ImageMenu, ToolActionFlags::BasicFilter})
+        if (!hasPicture) m_menus[menu]->menuAction()->setEnabled(false);
+    // Some of these have a button in the title bar or in the filters browser as well.
+    for (const unsigned menu : {ToolActionFlags::ImageMenu, ToolActionFlags::BasicFilter})
+        for (QAction* action : m_menus[menu]->actions()) action->setEnabled(hasPicture);
 }
 
 void MainWindow::followActivation(Tool* tool)

@@ -1,13 +1,14 @@
 #pragma once
 
 #include <QAction>
+#include <QPointer>
 #include <QVariant>
 
 class PaintChain;
 
 /// A canvas tool whose actions the filters browser lists: those with the flag BasicFilter,
 /// GraphFilter or GraphEffect. To show a filter, the browser triggers its action with isPreview()
-/// being true. The tool then opens no dialog, activates nothing and makes no undo step: it filters
+/// true. The tool then opens no dialog, activates nothing and makes no undo step: it filters
 /// the preview canvas's topTarget() with default settings, commits the result there and calls the
 /// canvas's updateChain().
 class FiltersPackPreviewTool
@@ -19,6 +20,13 @@ public:
     static bool isPreview(const QAction* action)
     {
         return action && action->property(PREVIEW_PROPERTY).toBool();
+    }
+    /// Has the action's filter show itself on the preview canvas.
+    static void preview(const QPointer<QAction>& action)
+    {
+        action->setProperty(PREVIEW_PROPERTY, true);
+        action->trigger();
+        if (action) action->setProperty(PREVIEW_PROPERTY, false);
     }
 
     /// The browser's chain, kept for the whole run.

@@ -89,6 +89,7 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
 void FiltersBrowser::addFilter(const QString& group, QAction* action)
 {
     m_entries.append({group, action->text(), action});
+    connect(action, &QAction::enabledChanged, this, &FiltersBrowser::showFilter);
     const QSignalBlocker quiet(m_groups);
     if (m_groups->findText(group) < 0) m_groups->addItem(group);
     if (m_groups->currentText() == group) showGroup();
@@ -96,6 +97,8 @@ void FiltersBrowser::addFilter(const QString& group, QAction* action)
 
 void FiltersBrowser::clearAll()
 {
+    for (const Filter& entry : std::as_const(m_entries))
+        if (entry.action) entry.action->disconnect(this);
     m_entries.clear();
     const QSignalBlocker quiet(m_groups);
     m_groups->clear();
@@ -126,7 +129,7 @@ void FiltersBrowser::showGroup()
 void FiltersBrowser::showFilter()
 {
     const QAction* action = currentAction();
-    m_apply->setEnabled(action);
+    m_apply->setEnabled(action && action->isEnabled());
     m_description->setPlainText(action ? action->statusTip() : QString());
 }
 

@@ -124,17 +124,13 @@ void FiltersPackTool::previewFilter(QAction* action)
         return;
     }
     m_previewTarget.setImage(m_previewSource);
-    const QPointer<QAction> shown = action;
-    action->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, true);
-    action->trigger();
-    if (shown) shown->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, false);
+    FiltersPackPreviewTool::preview(action);
 }
 
 void FiltersPackTool::applyFilter(QAction* action)
 {
     m_currentAction = action;
     if (!action) return;
-    action->setProperty(FiltersPackPreviewTool::PREVIEW_PROPERTY, false);
     // The tool blocks the browser as long as it works.
     action->trigger();
 }

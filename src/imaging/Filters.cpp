@@ -323,43 +323,52 @@ void normalize(const GFL_BITMAP& bitmap)
 
 using Gains = std::array<double, CHANNELS>;
 
-/// What makes the picture's greys grey. Dark and colourful pixels say little about the light, so
-/// they hardly count; where there is nothing but them, colours stay as they are.
-Gains whiteBalance(const GFL_BITMAP& bitmap)
+/// Every so many pixels, without transparent ones and those too bright to tell their colour.
+std::vector<Gains> samples(const GFL_BITMAP& bitmap)
 {
-    constexpr int SAMPLES = 100'000;
-    constexpr int ROUNDS = 8;
-    constexpr double DARK = 24;
-    constexpr double COLOURFUL = 0.45;
-    constexpr double ENOUGH = 0.05;
-    constexpr double STRONGEST = 1.5;
-
-    std::vector<Gains> samples;
+    constexpr int COUNT = 100'000;
+    constexpr int BURNT_OUT = 250;
+    std::vector<Gains> result;
     const qint64 pixels = qint64(bitmap.width) * bitmap.height;
-    for (qint64 i = 0; i < pixels; i += 1 + pixels / SAMPLES) {
+    for (qint64 i = 0; i < pixels; i += 1 + pixels / COUNT) {
         const quint8* pixel = bitmap.row(int(i / bitmap.width)) + 4 * (i % bitmap.width);
-        if (pixel[0] > 0) samples.push_back({double(pixel[1]), double(pixel[2]), double(pixel[3])});
+        if (pixel[0] > 0 && std::min({pixel[1], pixel[2], pixel[3]}) < BURNT_OUT)
+            result.push_back({double(pixel[1]), double(pixel[2]), double(pixel[3])});
     }
+    return result;
+}
 
+/// What makes a picture's whites white: the brightest pixels count most, and colourful ones hardly.
+/// Where there are only those, as on a yellow flower, the colours stay.
+Gains whiteBalance(const std::vector<Gains>& samples)
+{
+    constexpr int ROUNDS = 8;
+    constexpr double COLOURFUL = 0.4;
+    constexpr double ENOUGH = 0.25;
+    constexpr double STRONGEST = 1.3;
     Gains gains = {1, 1, 1};
     for (int round = 0; round < ROUNDS; ++round) {
         Gains sums = {};
-        double weights = 0;
+        double light = 0;
+        double white = 0;
         for (const Gains& sample : samples) {
             Gains balanced;
-            for (size_t i = 0; i < CHANNELS; ++i) balanced[i] = sample[i] * gains[i];
+            for (size_t i = 0; i < CHANNELS; ++i) balanced[i] = sample[i] * gains[i] / 255;
             const auto [low, high] = std::minmax_element(balanced.begin(), balanced.end());
-            const double colour = (*high - *low) / std::max(*high, 1.0);
-            if (*high < DARK || colour >= COLOURFUL) continue;
-            const double weight = std::pow((1 - colour / COLOURFUL) * *high / 255, 2);
-            weights += weight;
-            for (size_t i = 0; i < CHANNELS; ++i) sums[i] += weight * balanced[i] / *high;
+            const double brightness = std::pow(*high, 6);
+            light += brightness;
+            const double colour = (*high - *low) / std::max(*high, 1e-3);
+            if (colour >= COLOURFUL) continue;
+            const double weight = brightness * std::pow(1 - colour / COLOURFUL, 2);
+            white += weight;
+            for (size_t i = 0; i < CHANNELS; ++i) sums[i] += weight * balanced[i];
         }
-        const double confidence = std::min(1.0, weights / (ENOUGH * double(samples.size()) + 1e-9));
+        if (white <= 0) break;
+        const double confidence = std::min(1.0, white / (ENOUGH * light));
         const double grey = (sums[0] + sums[1] + sums[2]) / CHANNELS;
-        for (size_t i = 0; i < CHANNELS && grey > 0; ++i)
-            gains[i] = std::clamp(gains[i] * std::pow(grey / sums[i], confidence), 1 / STRONGEST,
-                                  STRONGEST);
+        for (size_t i = 0; i < CHANNELS; ++i)
+            gains[i] = std::clamp(gains[i] * std::pow(grey / std::max(sums[i], 1e-9), confidence),
+                                  1 / STRONGEST, STRONGEST);
     }
     return gains;
 }
@@ -368,7 +377,7 @@ Gains whiteBalance(const GFL_BITMAP& bitmap)
 void autoContrast(const GFL_BITMAP& bitmap)
 {
     const Histogram counts = histogram(bitmap);
-    const Gains gains = whiteBalance(bitmap);
+    const Gains gains = whiteBalance(samples(bitmap));
     std::array<Table, CHANNELS> tables;
     Counts balanced = {};
     for (size_t i = 0; i < CHANNELS; ++i) {

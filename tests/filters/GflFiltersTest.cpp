@@ -104,6 +104,7 @@ private slots:
     void sharpens();
     void ignoresTransparentNeighbours();
     void stretchesLevels();
+    void balancesWhite();
     void equalizes();
     void correctsByLogarithm();
 
@@ -252,15 +253,21 @@ void GflFiltersTest::stretchesLevels()
     QCOMPARE(reds(normalized), QList<int>({0, 128, 255}));
     // One stretch for all channels keeps their distances.
     QCOMPARE(m_adapter.normalize(image).pixel(1, 0), qRgb(255, 202, 0));
+}
 
-    const QImage yellowish = m_adapter.autoContrast([&] {
-        QImage cast(2, 1, QImage::Format_ARGB32);
-        cast.setPixel(0, 0, qRgb(80, 80, 50));
-        cast.setPixel(1, 0, qRgb(160, 160, 100));
-        return cast;
-    }());
-    QVERIFY(yellowish.allGray());
-    QCOMPARE(qRed(yellowish.pixel(1, 0)), 255);
+void GflFiltersTest::balancesWhite()
+{
+    const auto balanced = [this](QRgb dark, QRgb light) {
+        QImage image(2, 1, QImage::Format_ARGB32);
+        image.setPixel(0, 0, dark);
+        image.setPixel(1, 0, light);
+        return m_adapter.autoContrast(image).pixelColor(1, 0);
+    };
+    const QColor paper = balanced(qRgb(100, 100, 80), qRgb(200, 200, 160));
+    QVERIFY2(paper.saturation() < 10 && paper.value() == 255, qPrintable(paper.name()));
+    // A flower is no white thing in yellow light.
+    const QColor flower = balanced(qRgb(30, 20, 0), qRgb(240, 200, 20));
+    QVERIFY2(flower.saturation() > 220, qPrintable(flower.name()));
 }
 
 void GflFiltersTest::equalizes()
