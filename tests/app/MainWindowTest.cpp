@@ -145,9 +145,9 @@ private slots:
             return menu(title)->menuAction()->isEnabled();
         };
         QVERIFY(isUsable("File") && isUsable("Edit"));
-        QVERIFY(!isUsable("Layers"));
+        QVERIFY(!isUsable("Layers") && !action("Invert Image")->isEnabled());
         host()->createNewDocument(QSize(20, 10));
-        QVERIFY(isUsable("Layers"));
+        QVERIFY(isUsable("Layers") && action("Invert Image")->isEnabled());
         SampleTool* tool = addSample("first");
         tool->addAction(ToolActionFlags::SelectionMenu, "Select All");
         m_window->setupToolActions(tool);
@@ -297,6 +297,7 @@ private slots:
 
     void groupedActionsStandForTheToolUsedLast()
     {
+        host()->createNewDocument(QSize(20, 10));
         constexpr unsigned flags = ToolActionFlags::ImageMenu | ToolActionFlags::Grouped;
         SampleTool* first = addSample("first");
         SampleTool* second = addSample("second");
