@@ -163,6 +163,10 @@ void GuidesTool::connectGuides()
     connect(m_option, &PositioningOption::showDialogNewGuide, this, &GuidesTool::showDialogNewGuide,
             Qt::QueuedConnection);
     connect(m_option, &PositioningOption::showSettings, this, &GuidesTool::showSettings);
+    connect(m_settingsDialog, &QDialog::rejected, this, &GuidesTool::takeSettingsBack);
+    // Another document's settings are shown now.
+    connect(m_option, &PositioningOption::deserializeGrid, this,
+            [this] { m_settingsBefore.clear(); });
 }
 
 void GuidesTool::connectGrid()
@@ -214,6 +218,7 @@ void GuidesTool::setDPI(int dpi)
     m_dpi = dpi;
     if (m_horizontalRuler) m_horizontalRuler->setDPI(dpi);
     if (m_verticalRuler) m_verticalRuler->setDPI(dpi);
+    updateGrid();
 }
 
 void GuidesTool::scaleChanged(int percent)
@@ -238,14 +243,9 @@ void GuidesTool::showMenu(QPoint pos)
 
 void GuidesTool::showSettings()
 {
-    QByteArray before;
-    HVUtils::OutStream stream(&before);
+    m_settingsBefore.clear();
+    HVUtils::OutStream stream(&m_settingsBefore);
     m_option->Option::serialize(&stream);
-    disconnect(m_settingsDialog, &QDialog::rejected, this, nullptr);
-    connect(m_settingsDialog, &QDialog::rejected, this, [this, before] {
-        HVUtils::InStream stream(before);
-        m_option->Option::deserialize(&stream);
-    });
 
     const QWidget* window = QApplication::activeWindow();
     m_settingsDialog->winId();
@@ -255,6 +255,12 @@ void GuidesTool::showSettings()
     geometry.moveCenter(m_settingsDialog->screen()->geometry().center());
     m_settingsDialog->setGeometry(geometry);
     m_settingsDialog->show();
+}
+
+void GuidesTool::takeSettingsBack()
+{
+    HVUtils::InStream stream(std::exchange(m_settingsBefore, {}));
+    if (!stream.atEnd()) m_option->Option::deserialize(&stream);
 }
 
 void GuidesTool::showDialogNewGuide()

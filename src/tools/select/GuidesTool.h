@@ -69,6 +69,7 @@ private:
     void connectGuides();
     void connectGrid();
     void connectRulers();
+    void takeSettingsBack();
     void setRulersCursor(const QCursor& cursor);
     bool isOverGuide(const PaintMouseEvent& event) const;
 
@@ -85,6 +86,8 @@ private:
     /// Re-parented to the main window, which may die before the tool.
     QPointer<QAction> m_editAction;
     QPointer<DialogContainer> m_settingsDialog;
+    /// What "Cancel" goes back to.
+    QByteArray m_settingsBefore;
     GuidesCursor m_cursor;
     int m_dpi = 96;
     bool m_active = false;
