@@ -5,21 +5,24 @@
 
 namespace {
 
-constexpr int Size = 256;
-constexpr double Radius = Size / 2 - 2.5;
+// Rays would show in the rim of a large soft tip if its contour had few pixels.
+constexpr int Size = 1024;
+constexpr double Radius = Size / 2 - 1;
 constexpr double Pi = std::numbers::pi;
 
 /// The edge lies where `reach` puts it, 0 to 1 of the radius, so every ray from the centre meets
 /// it once. The outermost pixels stay black: they tell the ground's colour.
 QImage mask(const std::function<double(double angle)>& reach)
 {
-    QImage image(Size, Size, QImage::Format_RGB32);
+    QImage image(Size, Size, QImage::Format_Mono);
+    image.setColorTable({qRgb(0, 0, 0), qRgb(255, 255, 255)});
+    image.fill(0);
     for (int y = 0; y < Size; ++y) {
-        QRgb* row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        uchar* row = image.scanLine(y);
         for (int x = 0; x < Size; ++x) {
-            const double dx = x - Size / 2, dy = y - Size / 2;
-            const bool inside = std::hypot(dx, dy) <= Radius * reach(std::atan2(dy, dx)) + 0.01;
-            row[x] = inside ? qRgb(255, 255, 255) : qRgb(0, 0, 0);
+            const double dx = x + 0.5 - Size / 2, dy = y + 0.5 - Size / 2;
+            const bool inside = std::hypot(dx, dy) <= Radius * reach(std::atan2(dy, dx));
+            if (inside) row[x / 8] |= 0x80 >> x % 8;
         }
     }
     return image;

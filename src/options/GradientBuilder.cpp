@@ -9,7 +9,7 @@
 
 namespace {
 
-double directionOf(int dx, int dy)
+double directionOf(double dx, double dy)
 {
     return dx == 0 ? std::numeric_limits<double>::max() : double(dy) / dx;
 }
@@ -21,6 +21,11 @@ bool isContour(const QImage& image, int x, int y)
         return reinterpret_cast<const QRgb*>(image.constScanLine(line));
     };
     const QRgb color = row(y)[x];
+    // Most pixels lie in the middle of a shape.
+    const bool hasAllNeighbours = image.rect().adjusted(1, 1, -1, -1).contains(x, y);
+    if (hasAllNeighbours && row(y)[x - 1] == color && row(y)[x + 1] == color &&
+        row(y - 1)[x] == color && row(y + 1)[x] == color)
+        return false;
     int differing = 0;
     for (int j = std::max(y - 1, 0); j <= std::min(y + 1, image.height() - 1); ++j)
         for (int i = std::max(x - 1, 0); i <= std::min(x + 1, image.width() - 1); ++i)
@@ -30,9 +35,11 @@ bool isContour(const QImage& image, int x, int y)
 
 } // namespace
 
-void GradientBuilder::Contour::add(int dx, int dy)
+void GradientBuilder::Contour::add(double dx, double dy)
 {
-    m_radii.push_back({directionOf(dx, dy), std::hypot(dx, dy)});
+    // The contour runs along the outer side of its pixels.
+    constexpr double HALF_PIXEL = 0.5;
+    m_radii.push_back({directionOf(dx, dy), std::hypot(dx, dy) + HALF_PIXEL});
 }
 
 void GradientBuilder::Contour::finish()
@@ -66,8 +73,8 @@ void GradientBuilder::buildFactors(const QImage& shape)
     if (shape.isNull()) return;
     const QImage image = shape.convertToFormat(QImage::Format_ARGB32);
     const QRgb background = *reinterpret_cast<const QRgb*>(image.constBits());
-    const int middleX = image.width() / 2;
-    const int middleY = image.height() / 2;
+    const double middleX = (image.width() - 1) / 2.0;
+    const double middleY = (image.height() - 1) / 2.0;
     for (int y = 0; y < image.height(); ++y) {
         const QRgb* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
         for (int x = 0; x < image.width(); ++x)
@@ -95,8 +102,8 @@ QImage GradientBuilder::buildGradient(double scale, double falloff,
         if (part < 1 - falloff) return 1.0;
         return curve.alphaAt(std::min((part - (1 - falloff)) / falloff, end));
     };
-    const int middleX = size.width() / 2;
-    const int middleY = size.height() / 2;
+    const double middleX = (size.width() - 1) / 2.0;
+    const double middleY = (size.height() - 1) / 2.0;
     for (int y = 0; y < size.height(); ++y) {
         QRgb* row = reinterpret_cast<QRgb*>(result.scanLine(y));
         const Contour& contour = y > middleY ? m_lower : m_upper;

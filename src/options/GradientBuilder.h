@@ -23,7 +23,7 @@ private:
     class Contour
     {
     public:
-        void add(int dx, int dy);
+        void add(double dx, double dy);
         void finish();
         bool isEmpty() const { return m_radii.empty(); }
         double radiusAt(double direction) const;

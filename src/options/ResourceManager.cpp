@@ -31,11 +31,15 @@ QPixmap ResourceManager::preview(const QString& key, const QSize& size, Qt::Aspe
 {
     auto found = m_previews.constFind(key);
     if (found != m_previews.constEnd()) return *found;
-    QPixmap picture(key);
-    if (size.isValid() && !picture.isNull())
+    QImage picture(key);
+    if (size.isValid() && !picture.isNull()) {
+        // Some samples of each pixel are enough, and quicker than all of a large picture.
+        constexpr int SAMPLES = 4;
+        if (picture.width() > SAMPLES * size.width())
+            picture = picture.scaled(SAMPLES * size, mode);
         picture = picture.scaled(size, mode, Qt::SmoothTransformation);
-    m_previews.insert(key, picture);
-    return picture;
+    }
+    return *m_previews.insert(key, QPixmap::fromImage(picture));
 }
 
 void ResourceManager::timerEvent(QTimerEvent*)

@@ -163,10 +163,15 @@ QWidget* BaseBrushOption::widgetPresets() const
 
 // The tip
 
+QColor BaseBrushOption::color() const
+{
+    return m_useForeground ? m_globalSettings->foregroundColor()
+                           : m_globalSettings->backgroundColor();
+}
+
 QImage BaseBrushOption::brushTemplate()
 {
-    return coloredTip(m_useForeground ? m_globalSettings->foregroundColor()
-                                      : m_globalSettings->backgroundColor());
+    return coloredTip(color());
 }
 
 QImage BaseBrushOption::coloredTip(const QColor& color)

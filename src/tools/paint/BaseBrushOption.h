@@ -28,6 +28,8 @@ public:
     void setGlobalSettings(GlobalSettings* settings) { m_globalSettings = settings; }
     /// Whether the tip has the foreground colour or the background colour.
     void setUseForeground(bool use) { m_useForeground = use; }
+    /// The one of these two that the tip has now.
+    QColor color() const;
     bool pressureChangeSize() const;
     bool pressureChangeOpacity() const;
     BrushCursor* brushCursor() const { return m_cursor; }

@@ -25,11 +25,45 @@ QPoint middleOf(const QSize& tip)
 }
 
 /// About its middle.
-QRectF shrunk(const QRect& rect, double scale)
+QRectF shrunk(const QRectF& rect, double scale)
 {
-    QRectF result(QPointF(0, 0), QSizeF(rect.size()) * scale);
-    const QPointF middle = rect.topLeft() + middleOf(rect.size()) + QPointF(0.5, 0.5);
-    result.moveTopLeft(middle - (middle - rect.topLeft()) * scale);
+    QRectF result(QPointF(0, 0), rect.size() * scale);
+    result.moveCenter(rect.center());
+    return result;
+}
+
+constexpr int QUARTERS = 4;
+
+/// A place in quarters of a pixel: the pixel, and what is left of it.
+std::pair<QPoint, QPoint> split(const QPoint& quarters)
+{
+    const QPoint pixel(quarters.x() >> 2, quarters.y() >> 2);
+    return {pixel, quarters - pixel * QUARTERS};
+}
+
+/// The tip's alpha moved right and down by parts of a pixel.
+QImage moved(const QImage& tip, const QPoint& quarters)
+{
+    const int width = tip.width() + 1;
+    QImage result(width, tip.height() + 1, tip.format());
+    if (result.isNull()) return result;
+    std::vector<int> above(width), current(width);
+    for (int y = 0; y < result.height(); ++y) {
+        std::swap(above, current);
+        std::fill(current.begin(), current.end(), 0);
+        if (y < tip.height()) {
+            const QRgb* row = reinterpret_cast<const QRgb*>(tip.constScanLine(y));
+            for (int x = 0; x < tip.width(); ++x) {
+                current[x] += qAlpha(row[x]) * (QUARTERS - quarters.x());
+                current[x + 1] += qAlpha(row[x]) * quarters.x();
+            }
+        }
+        QRgb* target = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < width; ++x) {
+            const int sum = above[x] * quarters.y() + current[x] * (QUARTERS - quarters.y());
+            target[x] = QRgb((sum + QUARTERS * QUARTERS / 2) / (QUARTERS * QUARTERS)) << 24;
+        }
+    }
     return result;
 }
 
@@ -197,7 +231,8 @@ void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
     prepareBrush(true);
     startBuffer(canvas);
     m_path = PainterPath(path);
-    layDabs(canvas);
+    if (!path.isEmpty()) beginOnPixel(path.elementAt(0));
+    layDabs();
     submit(canvas);
     canvas->updateChain();
 }
@@ -206,6 +241,8 @@ void BaseBrushTool::prepareBrush(bool foreground)
 {
     m_settings->setUseForeground(foreground);
     m_tips = {m_settings->brushTemplate()};
+    m_movedTips.fill(QImage());
+    m_blend.start(m_opacity.value() / 100.0);
 }
 
 void BaseBrushTool::startBuffer(PaintChain* canvas)
@@ -218,9 +255,15 @@ void BaseBrushTool::startPath(const QPointF& point, double pressure)
 {
     // A way of some length, so that the first dab falls due at once.
     constexpr double SOME_LENGTH = 0.001;
+    beginOnPixel(point);
     m_path = PainterPath();
     m_path.moveTo({point.x(), point.y(), pressure});
     m_path.lineTo({point.x() + SOME_LENGTH, point.y(), pressure});
+}
+
+void BaseBrushTool::beginOnPixel(const QPointF& start)
+{
+    m_toPixel = HVUtils::toPoint4(start) - start;
 }
 
 // Dabs
@@ -232,12 +275,20 @@ int BaseBrushTool::step(double pressure) const
         1, HVUtils::roundHalfUp(m_size.value() * ((1 - offset) * 0.1 + offset) * pressure));
 }
 
+BaseBrushTool::Quarters BaseBrushTool::dabPlace(const PointEx& point) const
+{
+    const QPointF place = QPointF(point.x, point.y) + m_toPixel;
+    // A hard tip would get soft edges between the pixels.
+    const bool isHard = m_falloff.value() <= 1;
+    return isHard ? HVUtils::toPoint4(place) * QUARTERS : HVUtils::toPoint4(place * QUARTERS);
+}
+
 /// The areas that changed.
-QList<QRect> BaseBrushTool::layDabs(PaintChain* canvas)
+QList<QRect> BaseBrushTool::layDabs()
 {
     struct Dab
     {
-        QRect rect;
+        Quarters place;
         double pressure;
     };
     QList<Dab> dabs;
@@ -245,9 +296,9 @@ QList<QRect> BaseBrushTool::layDabs(PaintChain* canvas)
     const QSize tipSize = m_tips.first().size();
     while (m_path.length() > m_nextDab) {
         const PointEx point = m_path.pointAtLength(m_nextDab);
-        dabs.append(
-            {{HVUtils::toPoint4({point.x, point.y}) - middleOf(tipSize), tipSize}, point.z});
-        addArea(&changed, dabs.last().rect);
+        dabs.append({dabPlace(point) - middleOf(tipSize) * QUARTERS, point.z});
+        const auto [pixel, fraction] = split(dabs.last().place);
+        addArea(&changed, QRect(pixel, tipSize + QSize(fraction.x() > 0, fraction.y() > 0)));
         m_nextDab += step(point.z);
     }
     if (dabs.isEmpty() || !m_buffer.ensureRects(changed)) return {};
@@ -257,10 +308,20 @@ QList<QRect> BaseBrushTool::layDabs(PaintChain* canvas)
     painter.translate(m_buffer.toImage(QPoint(0, 0)));
     for (const Dab& dab : std::as_const(dabs)) {
         if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.pressure);
-        paintBrushPoint(dab.rect, &painter, canvas,
-                        m_settings->pressureChangeSize() ? dab.pressure : 1.0);
+        paintDab(&painter, dab.place, m_settings->pressureChangeSize() ? dab.pressure : 1.0);
     }
     return changed;
+}
+
+void BaseBrushTool::paintDab(QPainter* painter, const Quarters& place, double scale)
+{
+    if (scale == 1.0) {
+        const auto [pixel, fraction] = split(place);
+        painter->drawImage(pixel, tipBetweenPixels(fraction));
+    } else {
+        const QRectF whole(QPointF(place) / QUARTERS, m_tips.first().size());
+        painter->drawImage(shrunk(whole, scale), tipFor(scale));
+    }
 }
 
 const QImage& BaseBrushTool::tipFor(double scale)
@@ -275,23 +336,12 @@ const QImage& BaseBrushTool::tipFor(double scale)
     return m_tips.at(level);
 }
 
-QImage BaseBrushTool::brush(double scale)
+const QImage& BaseBrushTool::tipBetweenPixels(const Quarters& fraction)
 {
-    if (scale == 1.0) return m_tips.first();
-    QImage image = HVUtils::transparentImage(m_tips.first().size());
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(shrunk(image.rect(), scale), tipFor(scale));
-    return image;
-}
-
-void BaseBrushTool::paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain*, double scale)
-{
-    if (scale == 1.0) {
-        painter->drawImage(rect.topLeft(), m_tips.first());
-    } else {
-        painter->drawImage(shrunk(rect, scale), tipFor(scale));
-    }
+    if (fraction.isNull()) return m_tips.first();
+    QImage& tip = m_movedTips[fraction.y() * QUARTERS + fraction.x()];
+    if (tip.isNull()) tip = moved(m_tips.first(), fraction);
+    return tip;
 }
 
 // From the buffer to the document
@@ -310,7 +360,7 @@ QRect BaseBrushTool::strokeRect() const
 
 void BaseBrushTool::preview()
 {
-    const QList<QRect> changed = layDabs(visualisation());
+    const QList<QRect> changed = layDabs();
     for (const QRect& rect : changed) {
         const QImage image = painted(rect, visualisation());
         if (!image.isNull()) showPreview(visualisation(), image, rect);
@@ -318,16 +368,19 @@ void BaseBrushTool::preview()
     if (!changed.isEmpty()) visualisation()->updateChain();
 }
 
+StrokePaint BaseBrushTool::paint(PaintChain*) const
+{
+    return {.kind = StrokePaint::Color, .color = m_settings->color().rgb()};
+}
+
 QImage BaseBrushTool::painted(const QRect& rect, PaintChain* canvas) const
 {
     QImage image = canvas->topTarget().copy(rect);
     if (image.isNull()) return image;
-    QPainter painter(&image);
-    painter.setCompositionMode(strokeMode());
-    painter.setOpacity(m_opacity.value() / 100.0);
+    const StrokePaint stroke = paint(canvas);
     for (const QRect& part : m_buffer.paintedRegion() & rect)
-        painter.drawImage(part.topLeft() - rect.topLeft(), m_buffer.image(),
-                          QRect(m_buffer.toImage(part.topLeft()), part.size()));
+        m_blend.lay(&image, rect.topLeft(), part, m_buffer.image(), -m_buffer.toImage(QPoint(0, 0)),
+                    stroke);
     return image;
 }
 

@@ -6,20 +6,22 @@
 #include "options/Model.h"
 #include "tools/paint/PainterPath.h"
 #include "tools/paint/StretchImage.h"
+#include "tools/paint/StrokeBlend.h"
 #include "tools/paint/StrokeTool.h"
 #include "tools/paint/ToolButton.h"
 
 #include <QImage>
 #include <QPainter>
 
+#include <array>
 #include <optional>
 
 class BaseBrushOption;
 
 /// The engine of the tools that paint with a brush tip. It lays dabs of the tip along the pointer's
-/// way into a buffer of the stroke's own, so that a stroke that crosses itself never gets more
-/// opaque than the brush; while the button is down the canvas shows the buffer over the layer, and
-/// the release lays it on the layer in one undo step.
+/// way into a buffer of the stroke's own, which says how much the stroke covers, so that one that
+/// crosses itself never gets more opaque than the brush; while the button is down the canvas shows
+/// the buffer over the layer, and the release lays it on the layer in one undo step.
 class BaseBrushTool : public StrokeTool, public PathReceiver
 {
     Q_OBJECT
@@ -55,30 +57,28 @@ protected:
     void beginStroke(const PaintMouseEvent& event) override;
     void continueStroke(const PaintMouseEvent& event) override;
     QRect finishStroke() override;
-    /// Lays one dab into the buffer. `rect` is the tip's place, `scale` what the pressure leaves of
-    /// its size.
-    virtual void paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
-                                 double scale);
-    /// How the finished stroke meets the layer.
-    virtual QPainter::CompositionMode strokeMode() const
-    {
-        return QPainter::CompositionMode_SourceOver;
-    }
+    /// What the stroke paints with; `canvas` shows the layer.
+    virtual StrokePaint paint(PaintChain* canvas) const;
 
     BaseBrushOption* settings() const { return m_settings; }
     ToolButton* toolButton() const { return m_toolButton; }
-    /// The tip, shrunk about its middle by `scale`, on a picture of its full size.
-    QImage brush(double scale);
 
 private:
+    /// A place in quarters of a pixel.
+    using Quarters = QPoint;
+
     void prepareBrush(bool foreground);
     void startPath(const QPointF& point, double pressure);
     void startBuffer(PaintChain* canvas);
+    void beginOnPixel(const QPointF& start);
     void dropMark();
 
     int step(double pressure) const;
-    QList<QRect> layDabs(PaintChain* canvas);
+    QList<QRect> layDabs();
+    void paintDab(QPainter* painter, const Quarters& place, double scale);
     const QImage& tipFor(double scale);
+    const QImage& tipBetweenPixels(const Quarters& fraction);
+    Quarters dabPlace(const PointEx& point) const;
     QRect strokeRect() const;
     void preview();
     /// The layer's pixels there with the buffer on them.
@@ -109,4 +109,10 @@ private:
     StretchImage m_buffer;
     /// The tip, then halves of it for light pressure.
     QList<QImage> m_tips;
+    /// The tip moved right and down by parts of a pixel, by quarters in both directions.
+    std::array<QImage, 16> m_movedTips;
+    /// From the way to the dabs: the first one lies on whole pixels, the others exactly as far from
+    /// it as the pointer went.
+    QPointF m_toPixel;
+    StrokeBlend m_blend;
 };

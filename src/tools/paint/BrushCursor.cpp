@@ -79,8 +79,11 @@ void BrushCursor::setCursorStyleName(const QString& name)
     update();
 }
 
-void BrushCursor::setFallofImage(const QImage& shape)
+void BrushCursor::setFallofImage(const QImage& mask)
 {
+    // Finer than the largest cursor needs.
+    constexpr int SIDE = 256;
+    const QImage shape = mask.scaled(SIDE, SIDE).convertToFormat(QImage::Format_ARGB32);
     m_outline = QPainterPath();
     m_shapeWidth = shape.width();
     m_renderedScale = 0;

@@ -22,7 +22,7 @@ public:
     // What changes while a slider moves takes effect with the next update().
     void setSize(int size);
     void setFalloff(double falloff);
-    void setFallofImage(const QImage& shape);
+    void setFallofImage(const QImage& mask);
     /// Whether the mark is shown while painting.
     void setVisible(bool visible);
     void setShowOnlyCursor(bool on);

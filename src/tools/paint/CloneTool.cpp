@@ -35,10 +35,8 @@ void CloneTool::mousePressEvent(PaintMouseEvent& event)
 
 void CloneTool::mouseMoveEvent(PaintMouseEvent& event)
 {
-    const bool withControl = event.modifiers() & Qt::ControlModifier;
-    if (withControl) m_source = event.posF();
     // Another window may have got the key's release.
-    if (m_choosing && !withControl) setChoosing(false);
+    if (m_choosing && !(event.modifiers() & Qt::ControlModifier)) setChoosing(false);
     event.ignore();
 }
 
@@ -74,15 +72,9 @@ void CloneTool::setChoosing(bool choosing)
     cursor->setCursorStyleName(choosing ? "clone_stamp_set" : "clone_stamp_drag");
 }
 
-void CloneTool::paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
-                                double scale)
+StrokePaint CloneTool::paint(PaintChain* canvas) const
 {
-    QImage copied =
-        canvas->topTarget().copy(rect.translated(HVUtils::toPoint4(m_source - m_start)));
-    if (copied.isNull()) return;
-    QPainter mask(&copied);
-    mask.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    mask.drawImage(0, 0, brush(scale));
-    mask.end();
-    painter->drawImage(rect.topLeft(), copied);
+    return {.kind = StrokePaint::Copy,
+            .source = canvas->topTarget(),
+            .shift = HVUtils::toPoint4(m_source - m_start)};
 }

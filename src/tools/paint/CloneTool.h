@@ -24,8 +24,7 @@ public:
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
 
 protected:
-    void paintBrushPoint(const QRect& rect, QPainter* painter, PaintChain* canvas,
-                         double scale) override;
+    StrokePaint paint(PaintChain* canvas) const override;
 
 private:
     void setChoosing(bool choosing);

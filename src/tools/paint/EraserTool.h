@@ -15,8 +15,5 @@ public:
     QString uuid() const override { return UUID; }
 
 protected:
-    QPainter::CompositionMode strokeMode() const override
-    {
-        return QPainter::CompositionMode_DestinationOut;
-    }
+    StrokePaint paint(PaintChain*) const override { return {.kind = StrokePaint::Nothing}; }
 };

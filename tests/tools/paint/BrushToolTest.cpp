@@ -263,16 +263,59 @@ private slots:
     void dabsLieAroundThePointer()
     {
         BrushTool* tool = take<BrushTool>();
-        for (int size : {1, 2, 3, 10, 11}) {
+        for (int size : {1, 2, 3, 4, 10, 11}) {
             set(tool, "Size", size);
             m_host->click({100, 75});
             QVERIFY(qAlpha(pixel(100, 75)) > 0);
-            for (int way = 1; way < 8; ++way) {
-                QCOMPARE(pixel(100 + way, 75), pixel(100 - way, 75));
-                QCOMPARE(pixel(100, 75 + way), pixel(100, 75 - way));
+            // Even tips have no middle pixel; they reach one further left and up.
+            const QPoint mirrored = QPoint(200, 150) - (size % 2 ? QPoint(0, 0) : QPoint(1, 1));
+            int width = 0;
+            for (int x = 90; x < 110; ++x) {
+                width += qAlpha(pixel(x, 75)) > 0;
+                QCOMPARE(pixel(x, 75), pixel(mirrored.x() - x, 75));
+                QCOMPARE(pixel(100, x - 25), pixel(100, mirrored.y() - (x - 25)));
             }
+            QCOMPARE(width, size);
             m_host->steps()->undo();
         }
+    }
+
+    void thinLinesDontWobble()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 3);
+        m_host->drag({{20, 50}, {180, 66}});
+        const QImage painted = layer();
+        for (int x = 30; x < 170; ++x) {
+            double sum = 0, weight = 0;
+            for (int y = 40; y < 80; ++y) {
+                sum += y * qAlpha(painted.pixel(x, y));
+                weight += qAlpha(painted.pixel(x, y));
+            }
+            const double expected = 50 + (x - 20) / 10.0;
+            QVERIFY2(std::abs(sum / weight - expected) < 0.25, qPrintable(QString::number(x)));
+        }
+    }
+
+    void manyFaintStrokesReachTheirColour()
+    {
+        colours(QColor(255, 140, 0), Qt::white);
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Opacity", 1);
+        QImage white(100, 150, QImage::Format_ARGB32_Premultiplied);
+        white.fill(Qt::white);
+        m_host->document()->update(white, white.rect());
+        for (int i = 0; i < 100; ++i) m_host->drag({{50, 75}, {150, 75}});
+        // 1 - 0.99 ^ 100
+        constexpr double share = 0.634;
+        const auto isNear = [](int a, double b) { return std::abs(a - b) <= 3; };
+        const QRgb onWhite = pixel(70, 75);
+        QCOMPARE(qRed(onWhite), 255);
+        QVERIFY(isNear(qGreen(onWhite), 255 - 115 * share));
+        QVERIFY(isNear(qBlue(onWhite), 255 - 255 * share));
+        const QRgb onClearGround = layer().convertToFormat(QImage::Format_ARGB32).pixel(130, 75);
+        QVERIFY(isNear(qAlpha(onClearGround), 255 * share));
+        QVERIFY(isNear(qGreen(onClearGround), 140));
     }
 
     void dabsLieTheirOffsetApart()
