@@ -53,7 +53,7 @@ void CoreMouseEventFilter::keyReleaseEvent(QKeyEvent& event)
 void CoreMouseEventFilter::focusOutEvent(QFocusEvent& event)
 {
     forgetShift();
-    AbstractEventListener::focusOutEvent(event);
+    AbstractMouseEventLink::focusOutEvent(event);
 }
 
 void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)

@@ -336,7 +336,7 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
 {
     if (event->type() == QEvent::TabletPress) m_tabletDown = true;
     if (event->type() == QEvent::TabletRelease) m_tabletDown = false;
-    const QPointF pos = toPoint4(event->position());
+    const QPointF pos = event->position();
     const QMouseEvent mouse(type, pos, event->scenePosition(), event->globalPosition(),
                             Qt::LeftButton, m_tabletDown ? Qt::LeftButton : Qt::NoButton,
                             Qt::NoModifier);

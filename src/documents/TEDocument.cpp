@@ -428,6 +428,10 @@ void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
     setChanged(true);
     if (m_checkedItems.isEmpty() || bytes.isNull() || rect.isEmpty()) return;
     const LayerAdapter selected = selectedLayer();
+    if (!selected.isVisible()) {
+        showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
+        return;
+    }
     if (!selected.isVisibleVector()) {
         showInformation(tr("Information"), tr("The vector drawing is hidden on current layer. "
                                               "Please show vector and try again."));

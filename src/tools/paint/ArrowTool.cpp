@@ -5,6 +5,7 @@
 #include "canvas/ToolHandler.h"
 #include "canvas/VectorInteractor.h"
 #include "canvas/VectorPaintChain.h"
+#include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
@@ -169,6 +170,7 @@ void ArrowTool::load()
     if (m_arrowAction) m_arrowAction->setChecked(m_vectorEditMode);
     if (m_polylineAction) m_polylineAction->setChecked(!m_vectorEditMode);
 
+    m_committed = drawing();
     display();
 }
 
@@ -213,9 +215,27 @@ void ArrowTool::setMarksShown(bool shown)
     m_overlay.setShowBasePoints(shown);
 }
 
+/// All that can be seen of the shape and which points its curves share, but not what is selected.
+QByteArray ArrowTool::drawing() const
+{
+    QByteArray bytes;
+    if (!m_overlay.hasShape()) return bytes;
+    HVUtils::OutStream stream(&bytes);
+    for (const te_vector::Curve& curve : std::as_const(m_overlay.shape()->impl()->m_curves)) {
+        for (const te_vector::PointPtr& point : {curve.start(), curve.end()})
+            stream << quint64(quintptr(point.data())) << point->m_pos;
+        stream << curve.m_startVector << curve.m_endVector;
+    }
+    return bytes;
+}
+
 void ArrowTool::commit()
 {
     if (!m_vectorCanvas) return;
+    // A click may have changed nothing.
+    const QByteArray now = drawing();
+    if (now == m_committed) return;
+    m_committed = now;
     setMarksShown(false);
     const QByteArray bytes = m_overlay.serealize();
     setMarksShown(true);
@@ -376,6 +396,8 @@ void ArrowTool::onChooseTool(QAction* action)
 void ArrowTool::applyTool(const QString& uuid)
 {
     if (!m_interactor || !m_vectorCanvas) return;
-    m_interactor->sendPath(uuid, m_vectorCanvas, m_overlay.currentShapePath());
+    const QPainterPath path = m_overlay.currentShapePath();
+    if (path.isEmpty()) return;
+    m_interactor->sendPath(uuid, m_vectorCanvas, path);
     m_vectorCanvas->updateChain();
 }

@@ -87,6 +87,7 @@ private:
     void empty();
     void scheduleDisplay();
     void display();
+    QByteArray drawing() const;
     void setMarksShown(bool shown);
     /// A length on screen in document pixels; never less than itself.
     double reach(double length) const { return length / std::min(m_scale, 1.0); }
@@ -117,6 +118,8 @@ private:
     /// A newer copy than that on display waits for its turn.
     bool m_displayDue = false;
     /// Whether a commit is under way, and whether the document has taken it.
+    /// The drawing that the layer holds.
+    QByteArray m_committed;
     bool m_committing = false;
     bool m_stored = false;
 };

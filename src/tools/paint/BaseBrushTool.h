@@ -57,6 +57,7 @@ protected:
     void beginStroke(const PaintMouseEvent& event) override;
     void continueStroke(const PaintMouseEvent& event) override;
     QRect finishStroke() override;
+    void dropMark() override;
     /// What the stroke paints with; `canvas` shows the layer.
     virtual StrokePaint paint(PaintChain* canvas) const;
 
@@ -71,7 +72,6 @@ private:
     void startPath(const QPointF& point, double pressure);
     void startBuffer(PaintChain* canvas);
     void beginOnPixel(const QPointF& start);
-    void dropMark();
 
     int step(double pressure) const;
     QList<QRect> layDabs();

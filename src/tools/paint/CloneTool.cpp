@@ -60,6 +60,7 @@ void CloneTool::keyPressEvent(QKeyEvent& event)
 
 void CloneTool::keyReleaseEvent(QKeyEvent& event)
 {
+    BaseBrushTool::keyReleaseEvent(event);
     event.setAccepted(event.key() == Qt::Key_Control);
     if (event.isAccepted()) setChoosing(false);
 }

@@ -147,8 +147,8 @@ void ShadingTool::fillArea(const QPoint& seed)
     FloodFill fill(layer, m_sensitivity.value() * FULL / 100);
     fill.buildMask(seed, qRgb(FULL, FULL, FULL));
     fill.softenEdge();
-    const QImage picture = painted(layer, fill.mask(), seed,
-                                   isTextured ? m_textures.brush() : QBrush(fillColor));
+    const QImage picture =
+        painted(layer, fill.mask(), seed, isTextured ? m_textures.brush() : QBrush(fillColor));
     m_canvas->commit(picture, picture.rect());
     m_canvas->updateChain();
 }

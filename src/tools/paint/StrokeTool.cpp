@@ -3,6 +3,8 @@
 #include "canvas/PaintMouseEvent.h"
 #include "documents/UndoStack.h"
 
+#include <QKeyEvent>
+
 StrokeTool::StrokeTool(QObject* parent)
     : CanvasTool(parent)
 {
@@ -36,6 +38,19 @@ void StrokeTool::mouseReleaseEvent(PaintMouseEvent& event)
     if (!isStroking() || event.button() != m_button) return;
     endStrokeAt(event.pos());
     finish();
+}
+
+void StrokeTool::keyReleaseEvent(QKeyEvent& event)
+{
+    event.ignore();
+    if (event.key() == Qt::Key_Shift && !isStroking()) dropMark();
+}
+
+/// The key's release may go to another window.
+void StrokeTool::focusOutEvent(QFocusEvent& event)
+{
+    event.ignore();
+    if (!isStroking()) dropMark();
 }
 
 void StrokeTool::finish()

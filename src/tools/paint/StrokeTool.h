@@ -21,6 +21,8 @@ public:
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
+    void keyReleaseEvent(QKeyEvent& event) override;
+    void focusOutEvent(QFocusEvent& event) override;
 
 protected:
     explicit StrokeTool(QObject* parent);
@@ -31,6 +33,8 @@ protected:
     virtual void endStrokeAt(const QPoint&) {}
     /// Commits the stroke; returns where.
     virtual QRect finishStroke() = 0;
+    /// Shift, which marked the beginning of a line, is up: the mark goes.
+    virtual void dropMark() { wipePreview(); }
 
     bool isStroking() const { return m_button != Qt::NoButton; }
     PaintChain* canvas() const { return m_canvas; }

@@ -122,6 +122,27 @@ private slots:
         QTEST(stored().startsWith("42,42 "), "hit");
     }
 
+    void whatChangesNothingLeavesNoStep()
+    {
+        for (bool isDrawn : {false, true}) {
+            if (isDrawn) drawSquare();
+            action("Arrow Tool")->trigger();
+            m_host->canvas()->setContextMenu(nullptr);
+            const int before = m_host->steps()->count();
+            for (Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton}) {
+                for (const QPointF& place : {QPointF(20, 20), QPointF(50, 50), QPointF(80, 50)}) {
+                    m_host->press(place, button);
+                    m_host->release(place, button);
+                }
+            }
+            if (!isDrawn)
+                for (QPushButton* apply : tool()->toolSettings()->findChildren<QPushButton*>())
+                    apply->click();
+            QCOMPARE(m_host->steps()->count(), before);
+            (*m_host)->deactivateCurrentTool();
+        }
+    }
+
     void redoneEditSurvivesTheNextClick()
     {
         drawSquare();

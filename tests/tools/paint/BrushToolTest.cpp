@@ -227,6 +227,7 @@ private slots:
         m_host->click({50, 50}, Qt::ShiftModifier);
         QCOMPARE(shown().pixel(50, 50), qRgb(255, 0, 0));
         QApplication::sendEvent(m_host->canvas(), &up);
+        QCOMPARE(shown().pixel(50, 50), 0u);
 
         m_host->click({150, 100});
         QCOMPARE(pixel(150, 100), qRgb(255, 0, 0));
