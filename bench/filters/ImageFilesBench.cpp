@@ -68,7 +68,7 @@ void OpenPhoto(benchmark::State& state)
 {
     PaintTool host(nullptr);
     for (auto _ : state) {
-        host.processDrops(photoFile());
+        host.openPicture(photoFile());
         state.PauseTiming();
         host.removeDocument(host.currentDocumentId());
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -1,6 +1,7 @@
 #include "app/CreateDocument.h"
 
 #include "hv_utils/UnitsOperation.h"
+#include "hv_utils/hvu_limits.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -10,6 +11,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QRegularExpressionValidator>
 
 namespace {
 
@@ -23,12 +25,35 @@ T* named(T* widget, const char* objectName, const QString& accessibleName)
     return widget;
 }
 
-QLineEdit* numberField(const char* text, int least, int most)
+/// The digits behind the point of a length.
+constexpr int DECIMALS = 3;
+constexpr double SMALLEST_STEP = 0.001;
+
+bool isWhole(const QString& unit)
 {
-    auto* field = new QLineEdit(text);
-    field->setInputMethodHints(Qt::ImhDigitsOnly);
-    field->setValidator(new QIntValidator(least, most, field));
-    return field;
+    const Units::UnitsType type = UnitsOperation::fromStringToEnum(unit);
+    return type == Units::Pixels || type == Units::Points;
+}
+
+/// Up to 5000, in lengths also with decimals behind a point or a comma.
+QValidator* sizeValidator(const QString& unit, QObject* parent)
+{
+    const QString decimals = isWhole(unit) ? QString() : "([.,]\\d{0,3})?";
+    return new QRegularExpressionValidator(
+        QRegularExpression("(5000|[0-4]?\\d{0,3})" + decimals), parent);
+}
+
+double numberIn(const QLineEdit* field)
+{
+    return field->text().replace(',', '.').toDouble();
+}
+
+void setNumber(QLineEdit* field, double number, const QString& unit)
+{
+    QString text = QString::number(number, 'f', isWhole(unit) ? 0 : DECIMALS);
+    static const QRegularExpression vainZeros("\\.?0+$");
+    if (text.contains('.')) text.remove(vainZeros);
+    field->setText(text);
 }
 
 } // namespace
@@ -37,14 +62,19 @@ CreateDocument::CreateDocument(QWidget* parent)
     : QDialog(parent)
     , m_presets(named(new QComboBox, "cbPreset", tr("Presets")))
     , m_units(named(new QComboBox, "units", tr("Units")))
-    , m_width(named(numberField("640", 0, 5000), "txtWidth", tr("Width")))
-    , m_height(named(numberField("480", 0, 5000), "txtHeight", tr("Height")))
-    , m_resolution(named(numberField("72", 36, 2000), "leResolution", tr("Resolution")))
+    , m_width(named(new QLineEdit("640"), "txtWidth", tr("Width")))
+    , m_height(named(new QLineEdit("480"), "txtHeight", tr("Height")))
+    , m_resolution(named(new QLineEdit("72"), "leResolution", tr("Resolution")))
     , m_widthUnit(new QLabel)
     , m_heightUnit(new QLabel)
 {
     setObjectName("CreateDocument");
     setWindowTitle(tr("Create New File"));
+    constexpr int LOWEST_RESOLUTION = 36;
+    constexpr int HIGHEST_RESOLUTION = 2000;
+    m_resolution->setInputMethodHints(Qt::ImhDigitsOnly);
+    m_resolution->setValidator(
+        new QIntValidator(LOWEST_RESOLUTION, HIGHEST_RESOLUTION, m_resolution));
     auto* savePreset = named(new QPushButton(tr("Save Preset")), "btnSavePreset", {});
     savePreset->setAutoDefault(false);
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -75,6 +105,7 @@ CreateDocument::CreateDocument(QWidget* parent)
     connect(m_presets, &QComboBox::textActivated, this, &CreateDocument::activateSizeTemplate);
     connect(savePreset, &QPushButton::clicked, this, &CreateDocument::addCustomPresets);
     connect(m_units, &QComboBox::textActivated, this, [this](const QString& unit) {
+        convertSize(m_widthUnit->text(), unit);
         showUnit(unit);
         resetTemplate(unit);
     });
@@ -95,20 +126,59 @@ void CreateDocument::showUnit(const QString& unit)
     m_units->setCurrentText(unit);
     m_widthUnit->setText(unit);
     m_heightUnit->setText(unit);
+    for (QLineEdit* field : {m_width, m_height}) {
+        delete field->validator();
+        field->setValidator(sizeValidator(unit, field));
+        field->setInputMethodHints(isWhole(unit) ? Qt::ImhDigitsOnly
+                                                 : Qt::ImhFormattedNumbersOnly);
+    }
 }
 
-QSize CreateDocument::typedSize() const
+/// The picture stays as large as it is.
+void CreateDocument::convertSize(const QString& from, const QString& to)
 {
-    return {m_width->text().toInt(), m_height->text().toInt()};
+    const double resolution = dpi();
+    if (from == to || resolution <= 0) return;
+    for (QLineEdit* field : {m_width, m_height})
+        if (!field->text().isEmpty())
+            setNumber(field,
+                      UnitsOperation::convertValue(numberIn(field), from, to, resolution,
+                                                   resolution),
+                      to);
+}
+
+QSizeF CreateDocument::typedSize() const
+{
+    return {numberIn(m_width), numberIn(m_height)};
 }
 
 QSize CreateDocument::documentSize() const
 {
-    const QSize size = typedSize();
-    const auto pixels = [&](int value) {
-        return int(UnitsOperation::convertValueToPixels(value, m_units->currentText(), dpi()));
+    const QSizeF size = typedSize();
+    const auto pixels = [&](double value) {
+        // Lengths that came from pixels may have been rounded down.
+        const double length = value > 0 ? value + SMALLEST_STEP / 2 : 0;
+        const double exact =
+            UnitsOperation::convertValueToPixels(length, m_units->currentText(), dpi());
+        // Whatever is beyond is too large, and stays so.
+        return int(qMin(exact, double(HVUtils::MAXIMUM_IMAGE_SIDE + 1)));
     };
     return {pixels(size.width()), pixels(size.height())};
+}
+
+void CreateDocument::accept()
+{
+    const QSize size = documentSize();
+    if (HVUtils::isUsableImageSize(size)) {
+        QDialog::accept();
+        return;
+    }
+    const bool lacksResolution = dpi() <= 0 && !isWhole(m_units->currentText());
+    const QString reason =
+        lacksResolution  ? tr("Please enter a resolution.")
+        : size.isEmpty() ? tr("Please enter a width and a height.")
+                         : tr("An image of this size is too large for this computer.");
+    QMessageBox::warning(this, "Tessaro", reason);
 }
 
 int CreateDocument::dpi() const
@@ -133,9 +203,9 @@ void CreateDocument::activateSizeTemplate(const QString& name)
     if (name == CUSTOM) return;
     const SizeTemplate preset = DocumentPresets::instance()->sizeTemplateAt(name);
     if (!preset.isValid()) return;
-    m_width->setText(QString::number(preset.width()));
-    m_height->setText(QString::number(preset.height()));
     showUnit(preset.units());
+    setNumber(m_width, preset.width(), preset.units());
+    setNumber(m_height, preset.height(), preset.units());
     m_presetApplied = true;
 }
 
@@ -145,7 +215,7 @@ void CreateDocument::resetTemplate(const QString& unit)
     const SizeTemplate preset =
         DocumentPresets::instance()->sizeTemplateAt(m_presets->currentText());
     // Fields also report an end of editing when nothing was typed.
-    if (preset.size() == typedSize() && preset.units() == unit) return;
+    if (QSizeF(preset.size()) == typedSize() && preset.units() == unit) return;
     m_presets->setCurrentText(CUSTOM);
     m_presetApplied = false;
 }
@@ -157,7 +227,9 @@ void CreateDocument::resetTemplate()
 
 void CreateDocument::addCustomPresets()
 {
-    const QSize size = typedSize();
+    // Presets are whole numbers; an empty size is refused.
+    const QSize whole = typedSize().toSize();
+    const QSize size = QSizeF(whole) == typedSize() ? whole : QSize(0, 0);
     DocumentPresets* presets = DocumentPresets::instance();
     QString name = QString("%1 x %2, Custom Preset").arg(size.width()).arg(size.height());
     // Presets are found by their names: the same numbers in another unit need another one.

@@ -16,7 +16,7 @@ class CreateDocument : public QDialog
 public:
     explicit CreateDocument(QWidget* parent = nullptr);
 
-    /// In pixels; empty when a side is missing.
+    /// In pixels. The dialog is accepted only with a size that a document can have.
     QSize documentSize() const;
     /// 0 when the field holds no number.
     int dpi() const;
@@ -29,13 +29,15 @@ public slots:
     void resetTemplate(const QString& unit);
     void resetTemplate();
     void setPresetsList();
+    void accept() override;
 
 protected:
     void showEvent(QShowEvent* event) override;
 
 private:
-    QSize typedSize() const;
+    QSizeF typedSize() const;
     void showUnit(const QString& unit);
+    void convertSize(const QString& from, const QString& to);
 
     QComboBox* m_presets;
     QComboBox* m_units;

@@ -52,6 +52,7 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     connect(m_paintTool->layerManager(), &LayerMgr::documentActivated, this,
             &MainWindow::documentActivated);
     connect(m_paintTool, &PaintTool::documentRemoveRequest, this, &MainWindow::onCloseDocument);
+    connect(m_paintTool, &PaintTool::documentOpenRequest, this, &MainWindow::openAndSetupProject);
     createCentralWidget();
 
     createDocumentActions();
@@ -66,8 +67,8 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     setupWindowTitle();
 
     auto* application = qobject_cast<TEApplication*>(qApp);
-    if (application) m_pendingFile = application->takePendingFile();
-    if (!m_pendingFile.isEmpty()) skipWelcomeScreen();
+    if (application) m_pendingFiles = application->takePendingFiles();
+    if (!m_pendingFiles.isEmpty()) skipWelcomeScreen();
 }
 
 /// The tools go while every widget that they may still use is there.
@@ -276,9 +277,11 @@ void MainWindow::paintEvent(QPaintEvent* event)
 {
     QMainWindow::paintEvent(event);
     // Only now the window has the size that the system gives it, which the picture is fitted to.
-    const QString pending = std::exchange(m_pendingFile, QString());
-    if (!pending.isEmpty())
-        QTimer::singleShot(0, this, [this, pending] { openAndSetupProject(pending); });
+    const QStringList pending = std::exchange(m_pendingFiles, {});
+    if (pending.isEmpty()) return;
+    QTimer::singleShot(0, this, [this, pending] {
+        for (const QString& fileName : pending) openAndSetupProject(fileName);
+    });
 }
 
 void MainWindow::keyPressEvent(QKeyEvent* event)

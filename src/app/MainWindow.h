@@ -11,7 +11,6 @@
 
 class ActionContainer;
 class CSplashScreen;
-class ImportTool;
 class PaintTool;
 class PreferencesDialog;
 class QKeyEvent;
@@ -123,11 +122,13 @@ private:
     void onDocumentChanged();
     void setupWindowTitle();
     QString askForFile();
-    void openDrawing(const QString& fileName);
-    void openImage(const QString& fileName);
-    bool importAsDocument(ImportTool* import, const QString& fileName, const QSize& size);
+    bool openDrawing(const QString& fileName);
+    bool openImage(const QString& fileName);
     bool saveTo(const QString& fileName);
+    int documentOf(const QString& fileName) const;
+    void showDocument(int id);
     bool confirmClose(int id);
+    void removeDocument(int id);
     void updateDocumentActions();
     void fillRecentMenu(const QStringList& files);
     void warn(const QString& text);
@@ -170,7 +171,7 @@ private:
     QMap<int, QString> m_documentPaths;
 
     /// Given at the start, opened after the first paint.
-    QString m_pendingFile;
+    QStringList m_pendingFiles;
 
     QPointer<CSplashScreen> m_splash;
     bool m_skipWelcome = false;

@@ -19,10 +19,12 @@
 #include <QCloseEvent>
 #include <QDir>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QMenu>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QSettings>
+#include <QTimer>
 #include <QUndoGroup>
 
 namespace {
@@ -51,16 +53,9 @@ void MainWindow::onNew(bool fromWelcome)
         if (fromWelcome) showWelcomeScreen();
         return;
     }
-    const QSize size = dialog.documentSize();
-    if (HVUtils::isUsableImageSize(size)) {
-        m_paintTool->createNewDocument(size);
-        // The document has a resolution when none was given.
-        if (dialog.dpi() > 0) m_paintTool->setDpi(dialog.dpi());
-    } else if (!size.isEmpty()) {
-        warn(tr("An image of %1 x %2 pixels is too large for this computer.")
-                 .arg(size.width())
-                 .arg(size.height()));
-    }
+    m_paintTool->createNewDocument(dialog.documentSize());
+    // The document has a resolution when none was given.
+    if (dialog.dpi() > 0) m_paintTool->setDpi(dialog.dpi());
     updateFilterTemplates(fromWelcome);
 }
 
@@ -96,12 +91,7 @@ void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
         if (fromWelcome) showWelcomeScreen();
         return;
     }
-    saveRecent(path);
-    if (Drawing::isFileName(path)) {
-        openDrawing(path);
-    } else {
-        openImage(path);
-    }
+    if (Drawing::isFileName(path) ? openDrawing(path) : openImage(path)) saveRecent(path);
     updateFilterTemplates(fromWelcome);
 }
 
@@ -111,9 +101,28 @@ void MainWindow::openAndSetupProject(const QString& fileName)
     onOpenFile(fileName);
 }
 
-/// A file that was not read whole is never the document's own: Save must not replace it.
-void MainWindow::openDrawing(const QString& fileName)
+/// The document that a drawing file belongs to, or -1.
+int MainWindow::documentOf(const QString& fileName) const
 {
+    for (auto path = m_documentPaths.cbegin(); path != m_documentPaths.cend(); ++path)
+        if (QFileInfo(*path) == QFileInfo(fileName)) return path.key();
+    return -1;
+}
+
+void MainWindow::showDocument(int id)
+{
+    const bool isOpen = m_paintTool->layerManager()->document(id);
+    if (isOpen && id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
+}
+
+/// A file that was not read whole is never the document's own: Save must not replace it.
+bool MainWindow::openDrawing(const QString& fileName)
+{
+    // Two documents of one file would overwrite each other's work.
+    if (const int open = documentOf(fileName); open != -1) {
+        showDocument(open);
+        return true;
+    }
     const int before = m_paintTool->currentDocumentId();
     const auto load = [&] {
         const WaitCursor cursor;
@@ -121,40 +130,24 @@ void MainWindow::openDrawing(const QString& fileName)
     };
     if (load()) {
         m_documentPaths.insert(m_paintTool->currentDocumentId(), fileName);
-    } else if (m_paintTool->currentDocumentId() == before) {
-        warn(tr("%1 can't be opened: it is missing or no drawing.").arg(nameOf(fileName)));
+        return true;
+    }
+    finishSplashScreen();
+    if (m_paintTool->currentDocumentId() == before) {
+        m_paintTool->showImportError(fileName);
     } else {
         warn(tr("%1 is damaged. What could be read of it is a new document now.")
                  .arg(nameOf(fileName)));
     }
+    return false;
 }
 
-void MainWindow::openImage(const QString& fileName)
+bool MainWindow::openImage(const QString& fileName)
 {
-    ImportTool* import = m_paintTool->tool<ImportTool>();
-    const QSize size = import ? import->checkSize(fileName) : QSize();
-    if (HVUtils::isUsableImageSize(size) && importAsDocument(import, fileName, size)) return;
-    finishSplashScreen();
-    PaintTool::showImportError(fileName, GflAdapter::whyUnreadable(fileName));
-}
-
-bool MainWindow::importAsDocument(ImportTool* import, const QString& fileName, const QSize& size)
-{
-    LayerMgr* manager = m_paintTool->layerManager();
-    const int before = m_paintTool->currentDocumentId();
-    m_paintTool->createNewDocument(size, false);
-    TEDocument* document = manager->currentDocument();
-    document->setName(nameOf(fileName));
-    m_paintTool->setDpi(import->checkDpi(fileName));
-    const bool isRead = import->importFile(fileName);
-    document->setChanged(false);
-    if (isRead) {
-        emit manager->documentNameChanged(document->id(), document->name());
-        return true;
-    }
-    closeDocument(document->id());
-    if (before != -1) m_paintTool->switchDocument(before);
+    if (m_paintTool->openPicture(fileName)) return true;
     updateDocumentActions();
+    finishSplashScreen();
+    m_paintTool->showImportError(fileName);
     return false;
 }
 
@@ -173,14 +166,25 @@ bool MainWindow::onSaveAs()
     ExportTool* exporter = m_paintTool->tool<ExportTool>();
     if (id == -1 || !exporter) return false;
     m_paintTool->finishEdits();
-    const QString start = m_documentPaths.value(id, QDir::homePath() + "/Untitled.vrk");
-    const QString path = exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"),
-                                             "/" + nameOf(start));
+    TEDocument* document = m_paintTool->layerManager()->document(id);
+    const QString name = nameOf(m_documentPaths.value(id, document->plainName()));
+    const QString path =
+        exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"), name);
     if (path.isEmpty()) return false;
-    saveRecent(path);
+    if (!Drawing::isFileName(path)) {
+        saveRecent(path);
+        // The file lacks what only a drawing keeps.
+        if (!document->isPlainPicture()) return false;
+        document->setChanged(false);
+        document->setName(nameOf(path));
+        emit m_paintTool->layerManager()->documentNameChanged(id, document->name());
+        m_documentPaths.remove(id);
+        return true;
+    }
     if (!saveTo(path)) return false;
+    saveRecent(path);
     // Another document that came from this file would replace it at its next Save.
-    m_documentPaths.removeIf([&](const auto& entry) { return entry.value() == path; });
+    m_documentPaths.remove(documentOf(path));
     m_documentPaths.insert(id, path);
     return true;
 }
@@ -204,22 +208,19 @@ bool MainWindow::saveTo(const QString& fileName)
 bool MainWindow::confirmClose(int id)
 {
     // The user decides about the picture on show, and only the current document can be saved.
-    if (id != m_paintTool->currentDocumentId()) m_paintTool->switchDocument(id);
+    showDocument(id);
     QMessageBox question(QMessageBox::Warning, tr("Warning"),
                          tr("Do you want to save the changes?"),
                          QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, this);
     // The layout of the buttons would else make Return throw the changes away.
     question.setDefaultButton(QMessageBox::Save);
-    question.setInformativeText(m_paintTool->layerManager()->document(id)->name().chopped(1));
+    question.setInformativeText(m_paintTool->layerManager()->document(id)->plainName());
     const int answer = question.exec();
     return answer == QMessageBox::Save ? onSave() : answer == QMessageBox::Discard;
 }
 
-bool MainWindow::closeDocument(int id)
+void MainWindow::removeDocument(int id)
 {
-    m_paintTool->finishEdits();
-    if (!m_paintTool->layerManager()->document(id)) return true;
-    if (m_paintTool->documentIsChanged(id) && !confirmClose(id)) return false;
     if (m_paintTool->layerManager()->documents().size() == 1) {
         UndoStack::instance()->setStack(nullptr);
         m_undoGroup->addStack(UndoStack::instance()->stack());
@@ -227,12 +228,22 @@ bool MainWindow::closeDocument(int id)
     }
     m_paintTool->removeDocument(id);
     m_documentPaths.remove(id);
-    return true;
+}
+
+bool MainWindow::closeDocument(int id)
+{
+    m_paintTool->finishEdits();
+    if (!m_paintTool->layerManager()->document(id)) return true;
+    const int shown = m_paintTool->currentDocumentId();
+    const bool agreed = !m_paintTool->documentIsChanged(id) || confirmClose(id);
+    showDocument(shown);
+    if (agreed) removeDocument(id);
+    return agreed;
 }
 
 void MainWindow::onCloseDocument(int id)
 {
-    if (closeDocument(id)) m_paintTool->switchToNextDocument();
+    closeDocument(id);
     updateDocumentActions();
 }
 
@@ -243,11 +254,27 @@ void MainWindow::onCloseCurrentDocument()
 
 void MainWindow::closeEvent(QCloseEvent* event)
 {
+    // Whoever opened the menu waits for it and works on with what this would delete.
+    if (QWidget* menu = QApplication::activePopupWidget()) {
+        menu->close();
+        event->ignore();
+        QTimer::singleShot(0, this, &QWidget::close);
+        return;
+    }
+    m_paintTool->finishEdits();
+    const int shown = m_paintTool->currentDocumentId();
     const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
-    for (const TEDocument* document : documents)
-        if (!closeDocument(document->id())) break;
+    // All questions first: who cancels one of them keeps everything.
+    const bool agreed = std::all_of(documents.begin(), documents.end(), [this](auto* document) {
+        return !document->isChanged() || confirmClose(document->id());
+    });
+    if (agreed) {
+        for (const TEDocument* document : documents) removeDocument(document->id());
+    } else {
+        showDocument(shown);
+    }
     updateDocumentActions();
-    event->setAccepted(!m_paintTool->hasDocuments());
+    event->setAccepted(agreed);
 }
 
 // The current document
@@ -288,7 +315,9 @@ void MainWindow::fillRecentMenu(const QStringList& files)
 {
     QMenu* menu = m_openRecentAction->menu();
     menu->clear();
-    for (const QString& file : files) menu->addAction(nameOf(file))->setData(file);
+    // Menus take a single "&" for the mark of a key.
+    for (const QString& file : files)
+        menu->addAction(nameOf(file).replace('&', "&&"))->setData(file);
     m_openRecentAction->setEnabled(!files.isEmpty());
     m_clearRecentAction->setEnabled(!files.isEmpty());
 }

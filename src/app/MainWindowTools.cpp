@@ -305,6 +305,8 @@ void MainWindow::onToolActivate(const QString& uuid)
 
 void MainWindow::onToolDeactivate(const QString& uuid)
 {
+    // It had interrupted itself and is back already.
+    if (uuid == m_paintTool->currentToolUuid()) return;
     m_topSettings->settingsContainer()->showWidget(uuid, false);
     for (QWidget* widget : m_settingsBarWidgets.values(uuid)) widget->hide();
 }

@@ -10,7 +10,7 @@
 #include "documents/LayerMgr.h"
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
-#include "documents/UndoMacro.h"
+#include "documents/UndoStack.h"
 #include "filters/GflAdapter.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
@@ -20,6 +20,7 @@
 
 #include <QFileInfo>
 #include <QMessageBox>
+#include <QScopedValueRollback>
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -79,7 +80,7 @@ void PaintTool::connectSubsystems()
     m_contextMenuSubsystem.setCanvas(canvas);
     m_viewportGeometrySubsystem.setTarget(m_viewport->scrollArea());
     canvas->setSupportSufixes({Drawing::SUFFIX});
-    connect(canvas, &InnerPaintCanvas::dropFile, this, &PaintTool::processDrops);
+    connect(canvas, &InnerPaintCanvas::dropFiles, this, &PaintTool::processDrops);
 }
 
 void PaintTool::connectDocuments()
@@ -319,9 +320,13 @@ void PaintTool::onToolActivated(const QString& uuid)
     if (!m_activatingInStack) m_toolStack.clear();
     m_activatingInStack = false;
     if (m_noActivation.contains(uuid) || uuid == m_currentUuid) return;
-    if (!m_currentUuid.isEmpty() && !m_notAutoDeactivate.contains(m_currentUuid))
+    if (!m_currentUuid.isEmpty() && !m_notAutoDeactivate.contains(m_currentUuid)) {
+        const QScopedValueRollback switching(m_switchingTools, true);
         m_tools.value(m_currentUuid)->deactivate();
+    }
     m_currentUuid = uuid;
+    // Letters and blanks would press whatever button has the focus.
+    if (uuid == m_textToolUuid && m_viewport) m_viewport->canvas()->setFocus();
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->activateTool(uuid);
     m_layerMgr->setWorkWithText(uuid == m_textToolUuid);
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(uuid));
@@ -329,8 +334,9 @@ void PaintTool::onToolActivated(const QString& uuid)
 
 void PaintTool::onToolActivatedInStack(const QString& uuid)
 {
-    if (!m_currentUuid.isEmpty() && m_currentUuid != uuid &&
-        !m_noAutoActivation.contains(m_currentUuid))
+    // A tool may interrupt itself, as the zoom tool does while Space makes a hand of it.
+    const bool isNew = m_currentUuid != uuid || m_toolStack.isEmpty();
+    if (!m_currentUuid.isEmpty() && isNew && !m_noAutoActivation.contains(m_currentUuid))
         m_toolStack.push(m_currentUuid);
     m_activatingInStack = true;
     onToolActivated(uuid);
@@ -343,8 +349,7 @@ void PaintTool::onToolDeactivated(const QString& uuid)
         if (m_painting) slotPaintFinished();
     }
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
-    if (!m_toolStack.isEmpty() && m_toolStack.top() != uuid)
-        m_tools.value(m_toolStack.pop())->activate();
+    if (!m_toolStack.isEmpty() && !m_switchingTools) m_tools.value(m_toolStack.pop())->activate();
     m_coreMouseFilter->setShiftModeEnabled(true);
 }
 
@@ -465,7 +470,8 @@ void PaintTool::saveToolState()
     m_optionStateByDocument.insert(id, state);
 }
 
-/// Leaves the current document and takes on the options of another one, or those of a new one.
+/// Leaves the current document and takes on the options of another one, or those of a new one. A
+/// new one goes on with the tool in use, but not with texts: the next letter would be in it.
 void PaintTool::rePrepareDocument(int id)
 {
     finishEdits();
@@ -474,6 +480,10 @@ void PaintTool::rePrepareDocument(int id)
     saveToolState();
     if (currentDocumentId() != -1 && !tool.isEmpty())
         m_toolByDocument.insert(currentDocumentId(), tool);
+    const bool fits =
+        !tool.isEmpty() && tool != m_textToolUuid && !m_noAutoActivation.contains(tool);
+    if (id != -1 && !m_layerMgr->document(id))
+        m_toolByDocument.insert(id, fits ? tool : m_firstToolUuid);
 
     HVUtils::InStream stream(m_optionStateByDocument.value(id, m_defaultOptionState));
     for (Option* option : std::as_const(m_options)) option->deserialize(&stream);
@@ -504,6 +514,7 @@ void PaintTool::createNewDocument(const QSize& size, bool addLayer)
     }
     currentDocument()->setChanged(false);
     m_scaleTool->fitToVisible();
+    resumeTool(id);
 }
 
 void PaintTool::createNewDocument(const QImage& image, bool)
@@ -517,6 +528,7 @@ void PaintTool::createNewDocument(const QImage& image, bool)
     m_visualisationChain.updateChain();
     // The picture exists nowhere else.
     currentDocument()->setChanged(true);
+    resumeTool(id);
 }
 
 void PaintTool::prepareDocument(const QSize&, int id, const LayerList& layers)
@@ -554,7 +566,7 @@ void PaintTool::switchToNextDocument()
 
 void PaintTool::removeDocument(int id)
 {
-    switchToNextDocument();
+    if (id == currentDocumentId()) switchToNextDocument();
     m_layerMgr->deleteDocument(id);
     m_optionStateByDocument.remove(id);
     m_toolByDocument.remove(id);
@@ -572,54 +584,75 @@ bool PaintTool::saveToFile(const QString& fileName)
 
 bool PaintTool::loadFile(const QString& fileName)
 {
-    finishEdits();
-    deactivateCurrentTool();
-    return m_layerMgr->loadFromFile(fileName);
+    int opened = -1;
+    const bool isWhole = m_layerMgr->loadFromFile(fileName, [&](int id) {
+        opened = id;
+        rePrepareDocument(id);
+    });
+    if (opened == -1) return false;
+    m_scaleTool->fitToVisible();
+    resumeTool(opened);
+    return isWhole;
 }
 
-void PaintTool::showImportError(const QString& fileName, const QString& text)
+bool PaintTool::openPicture(const QString& fileName)
 {
+    if (!m_imageImporter.import) return false;
+    const QSize size = m_imageImporter.imageSize(fileName);
+    if (!HVUtils::isUsableImageSize(size)) return false;
+    const int before = currentDocumentId();
+    createNewDocument(size, false);
+    const int id = currentDocumentId();
+    currentDocument()->setName(QFileInfo(fileName).fileName());
+    const bool isRead = m_imageImporter.import(fileName, true);
+    // The event loop ran while the file was read.
+    TEDocument* document = m_layerMgr->document(id);
+    if (!document) return true;
+    document->setChanged(false);
+    if (isRead) {
+        emit m_layerMgr->documentNameChanged(id, document->name());
+        return true;
+    }
+    removeDocument(id);
+    if (before != -1 && before != currentDocumentId()) switchDocument(before);
+    return false;
+}
+
+void PaintTool::showImportError(const QString& fileName)
+{
+    const QFileInfo file(fileName);
+    const QString text = file.exists() && Drawing::isFileName(fileName)
+                             ? tr("The drawing is damaged or can't be read.")
+                             : GflAdapter::whyUnreadable(fileName);
     QMessageBox message(QMessageBox::Information, tr("Import Error"), text, QMessageBox::Ok,
                         QApplication::activeWindow());
-    message.setInformativeText(QFileInfo(fileName).fileName());
+    message.setInformativeText(file.fileName());
     message.exec();
 }
 
-void PaintTool::processDrops(const QString& fileName)
+void PaintTool::processDrops(const QStringList& fileNames)
 {
-    const bool hadDocument = currentDocument();
-    const bool isDrawing = Drawing::isFileName(fileName);
-    // Without a document the import brings a new one, whose stack takes over.
-    std::optional<UndoMacro> macro;
-    if (hadDocument) macro.emplace("Importing");
-    const bool read = isDrawing ? importDrawing(fileName) : importImage(fileName);
-    macro.reset();
-    if (read) return;
-
-    showImportError(fileName, isDrawing ? tr("The drawing is damaged or can't be read.")
-                                        : GflAdapter::whyUnreadable(fileName));
-    if (!isDrawing && !hadDocument && currentDocument())
-        emit documentRemoveRequest(currentDocumentId());
+    const bool joins = hasDocuments();
+    for (const QString& fileName : fileNames) {
+        if (joins) {
+            importFile(fileName);
+        } else {
+            emit documentOpenRequest(fileName);
+        }
+    }
 }
 
-bool PaintTool::importDrawing(const QString& fileName)
+void PaintTool::importFile(const QString& fileName)
 {
-    return currentDocument() ? m_layerMgr->importFromFile(fileName) : loadFile(fileName);
+    const bool isRead = Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
+                                                      : importImage(fileName);
+    if (!isRead) showImportError(fileName);
 }
 
 bool PaintTool::importImage(const QString& fileName)
 {
-    if (!m_imageImporter.import) return false;
-    const bool newDocument = !hasDocuments();
-    if (newDocument) {
-        const QSize size = m_imageImporter.imageSize(fileName);
-        if (!HVUtils::isUsableImageSize(size)) return false;
-        createNewDocument(size, false);
-    }
-    if (!m_imageImporter.import(fileName, newDocument)) return false;
+    if (!m_imageImporter.import || !m_imageImporter.import(fileName, false)) return false;
     TEDocument* document = currentDocument();
-    // A file that was opened holds all of it.
-    if (document && newDocument) document->setChanged(false);
     if (document && !document->isEmpty()) {
         document->selectedLayer().setChecked(false);
         document->layer(document->layersCount() - 1).setChecked(true);

@@ -37,7 +37,7 @@ class PaintTool : public QObject, public ToolHandler
     Q_OBJECT
 
 public:
-    /// How dropped pictures are read. `newDocument` tells that the document was made for the file.
+    /// How picture files are read. `newDocument` tells that the document was made for the file.
     struct ImageImporter
     {
         std::function<QSize(const QString& fileName)> imageSize;
@@ -79,14 +79,14 @@ public:
     void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }
     /// Sets what may be dropped on the canvas beside drawings.
     void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);
-    /// Says why a file was not opened or imported, and which.
-    static void showImportError(const QString& fileName, const QString& text);
+    /// Says which file was not opened or imported, and why.
+    static void showImportError(const QString& fileName);
 
     bool hasDocuments() const;
     int currentDocumentId() const;
     bool documentIsChanged(int id) const;
     bool currentDocumentIsChanged() const { return documentIsChanged(currentDocumentId()); }
-    /// Shows the next document first, whichever is removed.
+    /// Shows the next document first when it is the shown one.
     void removeDocument(int id);
     void switchToNextDocument();
     QImage merged(int id) const;
@@ -150,9 +150,11 @@ public slots:
     void switchDocument(int id);
     /// Opens a drawing as a new document.
     bool loadFile(const QString& fileName);
+    /// Opens a picture file as a new document; false when it can't be read.
+    bool openPicture(const QString& fileName);
     bool saveToFile(const QString& fileName);
-    /// Brings a file into the current document, or into a new one when none is open.
-    void processDrops(const QString& fileName);
+    /// Brings each file into the current document, or asks for it to be opened while there is none.
+    void processDrops(const QStringList& fileNames);
     void createNewLayer();
     void setUndoStack(QUndoStack* stack);
     void addMaterialTemplate(const QString& uuid, const QString& name, const QImage& preview);
@@ -160,11 +162,13 @@ public slots:
 
 signals:
     void imageChanged(int id);
+    /// Somebody has dropped a file on the empty window.
+    void documentOpenRequest(const QString& fileName);
     /// The user wants to close the document.
     void documentRemoveRequest(int id);
     /// An edit of the active tool has reached the document.
     void paintingFinished();
-    /// A dropped picture is the selected layer now, ready to be placed.
+    /// A picture has joined a document. It is the selected layer now, ready to be placed.
     void imageImported();
     /// Asks the graph filters to look for new templates.
     void updateKyxTemplates();
@@ -193,7 +197,7 @@ private:
     void resumeTool(int id);
     void saveToolState();
     TEDocument* currentDocument() const;
-    bool importDrawing(const QString& fileName);
+    void importFile(const QString& fileName);
     bool importImage(const QString& fileName);
 
     QPointer<PaintCanvas> m_viewport;
@@ -228,6 +232,8 @@ private:
     LayerMgr* m_layerMgr = nullptr;
     /// The tool that edits texts.
     QString m_textToolUuid;
+    /// What the first document is painted with.
+    QString m_firstToolUuid;
     /// Tools that give Shift a meaning of their own.
     QSet<QString> m_shiftTools;
     ImageImporter m_imageImporter;
@@ -244,6 +250,8 @@ private:
     /// The tools interrupted by temporary ones.
     QStack<QString> m_toolStack;
     bool m_activatingInStack = false;
+    /// The active tool goes because another one comes.
+    bool m_switchingTools = false;
     /// An edit is under way: the canvas follows the tool, not the undo history.
     bool m_painting = false;
 

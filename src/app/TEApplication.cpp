@@ -8,11 +8,9 @@
 TEApplication::TEApplication(int& argc, char** argv)
     : QApplication(argc, argv)
 {
-    const QStringList given = arguments().mid(1);
-    const auto file = std::find_if(given.begin(), given.end(), [](const QString& argument) {
-        return !argument.isEmpty() && !argument.startsWith('-');
-    });
-    if (file != given.end()) m_pendingFile = QFileInfo(*file).absoluteFilePath();
+    for (const QString& argument : arguments().mid(1))
+        if (!argument.isEmpty() && !argument.startsWith('-'))
+            m_pendingFiles.append(QFileInfo(argument).absoluteFilePath());
 }
 
 void TEApplication::setMainWindow(MainWindow* window)
@@ -20,9 +18,9 @@ void TEApplication::setMainWindow(MainWindow* window)
     m_mainWindow = window;
 }
 
-QString TEApplication::takePendingFile()
+QStringList TEApplication::takePendingFiles()
 {
-    return std::exchange(m_pendingFile, QString());
+    return std::exchange(m_pendingFiles, {});
 }
 
 bool TEApplication::event(QEvent* event)
@@ -32,7 +30,7 @@ bool TEApplication::event(QEvent* event)
     if (m_mainWindow) {
         m_mainWindow->openAndSetupProject(fileName);
     } else {
-        m_pendingFile = fileName;
+        m_pendingFiles.append(fileName);
     }
     return true;
 }

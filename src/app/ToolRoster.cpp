@@ -80,7 +80,7 @@ void PaintTool::createTools()
         line<PenTool>(8),
         line<CurveTool>(9),
         line<ShapeTool>(10),
-        line<BrushTool>(11),
+        line<BrushTool>(11, [this](auto* tool) { m_firstToolUuid = tool->uuid(); }),
         line<CloneTool>(12),
         line<TextTool>(13, [this](auto* tool) { m_textToolUuid = tool->uuid(); }),
         line<EraserTool>(14),
@@ -92,7 +92,8 @@ void PaintTool::createTools()
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {
-                connect(tool, &ImportTool::importRequest, this, &PaintTool::processDrops);
+                connect(tool, &ImportTool::importRequest, this,
+                        [this](const QString& fileName) { processDrops({fileName}); });
                 const auto import = [this, tool](const QString& fileName, bool newDocument) {
                     if (newDocument) setDpi(tool->checkDpi(fileName));
                     return tool->processDrop(fileName, newDocument ? ImportTool::SizeByDocumentDpi

@@ -59,6 +59,8 @@ WellcomeScreen::WellcomeScreen(QWidget* parent)
     if (settings.contains(SettingsKeys::UPDATE_FILTERS))
         m_updateTemplates->setChecked(settings.value(SettingsKeys::UPDATE_FILTERS).toBool());
     connect(m_updateTemplates, &QCheckBox::toggled, this, &WellcomeScreen::storeCheckDownloading);
+    connect(m_showOnStartUp, &QCheckBox::toggled, this,
+            [](bool on) { QSettings().setValue(SettingsKeys::SHOW_WELCOME, on); });
 }
 
 QGridLayout* WellcomeScreen::createChoices()
@@ -73,11 +75,11 @@ QGridLayout* WellcomeScreen::createChoices()
         return button;
     };
     connect(add(tr("New"), "btNew", tr("Create New Image")), &QPushButton::clicked, this, [this] {
-        processClose();
+        close();
         emit create(true);
     });
     connect(add(tr("Open"), "btOpen", tr("Open Image")), &QPushButton::clicked, this, [this] {
-        processClose();
+        close();
         emit openFile({}, true);
     });
     m_openRecent = add(tr("Open Recent"), "btOpenRecent", tr("Open Recently Loaded Image"));
@@ -88,7 +90,8 @@ QGridLayout* WellcomeScreen::createChoices()
 void WellcomeScreen::fillRecentFiles()
 {
     const QStringList files = QSettings().value(SettingsKeys::RECENT_FILES).toStringList();
-    for (const QString& file : files) m_recentFiles.addAction(file.section('/', -1))->setData(file);
+    for (const QString& file : files) 
+        m_recentFiles.addAction(file.section('/', -1).replace('&', "&&"))->setData(file);
     m_openRecent->setEnabled(!files.isEmpty());
     connect(&m_recentFiles, &QMenu::triggered, this, &WellcomeScreen::onRecentFileSelected);
 }
@@ -105,14 +108,8 @@ void WellcomeScreen::showRecentFiles()
 
 void WellcomeScreen::onRecentFileSelected(QAction* action)
 {
-    processClose();
-    emit openRecent(action->data().toString(), true);
-}
-
-void WellcomeScreen::processClose()
-{
-    QSettings().setValue(SettingsKeys::SHOW_WELCOME, m_showOnStartUp->isChecked());
     close();
+    emit openRecent(action->data().toString(), true);
 }
 
 void WellcomeScreen::storeCheckDownloading(bool on)

@@ -30,7 +30,6 @@ private:
     void fillRecentFiles();
     void showRecentFiles();
     void onRecentFileSelected(QAction* action);
-    void processClose();
     void storeCheckDownloading(bool on);
 
     QPushButton* m_openRecent = nullptr;

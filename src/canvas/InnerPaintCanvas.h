@@ -82,7 +82,7 @@ public slots:
 
 signals:
     void geometryChanged(QRect relativeRect);
-    void dropFile(QString fileName);
+    void dropFiles(QStringList fileNames);
 
 protected:
     friend class PaintableScrollArea;

@@ -20,6 +20,12 @@ PaintCanvas::PaintCanvas(QWidget* parent)
     connect(this, &PaintCanvas::documentChanged, &m_scrollCanvas, &ScrollCanvas::documentChanged);
 }
 
+/// Tabs take "&" for the mark of a key.
+static QString tabText(QString name)
+{
+    return name.replace('&', "&&");
+}
+
 int PaintCanvas::indexOf(int id) const
 {
     for (int i = 0; i < m_tabBar.count(); ++i)
@@ -32,7 +38,7 @@ void PaintCanvas::addDocument(int id, QString title)
     {
         // The very first tab becomes current while it has no id yet.
         const QScopedValueRollback adding(m_addingTab, true);
-        const int index = m_tabBar.addTab(title);
+        const int index = m_tabBar.addTab(tabText(title));
         m_tabBar.setTabData(index, id);
         m_tabBar.setCurrentIndex(index);
     }
@@ -57,7 +63,7 @@ void PaintCanvas::removeDocument(int id)
 void PaintCanvas::updateDocumectName(int index, QString name)
 {
     for (int i = 0; i < m_tabBar.count(); ++i)
-        if (m_tabBar.tabData(i).toInt() == index) m_tabBar.setTabText(i, name);
+        if (m_tabBar.tabData(i).toInt() == index) m_tabBar.setTabText(i, tabText(name));
 }
 
 void PaintCanvas::selectDocument(int id)

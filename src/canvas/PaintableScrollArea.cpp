@@ -21,10 +21,12 @@ constexpr int SHADOW_DROP = 3;
 constexpr double LARGEST_MARK = 16;
 
 /// The local file of the first URL.
-QString firstFile(const QMimeData* data)
+QStringList localFiles(const QMimeData* data)
 {
-    return data->hasUrls() && !data->urls().isEmpty() ? data->urls().first().toLocalFile()
-                                                      : QString();
+    QStringList files;
+    for (const QUrl& url : data->urls())
+        if (url.isLocalFile()) files.append(url.toLocalFile());
+    return files;
 }
 
 /// A soft square: its borders and corners are stretched around the picture.
@@ -62,7 +64,7 @@ void PaintableScrollArea::setInnerPaintCanvas(InnerPaintCanvas* canvas)
 {
     m_canvas = canvas;
     if (!canvas) return;
-    connect(this, &PaintableScrollArea::dropFile, canvas, &InnerPaintCanvas::dropFile);
+    connect(this, &PaintableScrollArea::dropFiles, canvas, &InnerPaintCanvas::dropFiles);
     connect(canvas, &InnerPaintCanvas::geometryChanged, this, &PaintableScrollArea::visualize);
 }
 
@@ -86,9 +88,12 @@ void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
         event->acceptProposedAction();
         return;
     }
-    const QFileInfo file(firstFile(event->mimeData()));
-    if (m_canvas && file.isFile() &&
-        m_canvas->supportSufixes().contains(file.suffix(), Qt::CaseInsensitive)) {
+    const QStringList files = localFiles(event->mimeData());
+    const auto isPicture = [this](const QString& file) {
+        return QFileInfo(file).isFile() && m_canvas->supportSufixes().contains(
+                                               QFileInfo(file).suffix(), Qt::CaseInsensitive);
+    };
+    if (m_canvas && std::any_of(files.begin(), files.end(), isPicture)) {
         event->acceptProposedAction();
     } else {
         event->ignore();
@@ -103,8 +108,8 @@ void PaintableScrollArea::dropEvent(QDropEvent* event)
         return;
     }
     event->ignore();
-    const QString file = firstFile(event->mimeData());
-    if (!file.isEmpty()) emit dropFile(file);
+    const QStringList files = localFiles(event->mimeData());
+    if (!files.isEmpty()) emit dropFiles(files);
 }
 
 bool PaintableScrollArea::viewportEvent(QEvent* event)

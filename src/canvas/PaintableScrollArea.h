@@ -27,7 +27,7 @@ public slots:
     void setScale(int scale);
 
 signals:
-    void dropFile(QString fileName);
+    void dropFiles(QStringList fileNames);
 
 protected:
     void dragEnterEvent(QDragEnterEvent* event) override;

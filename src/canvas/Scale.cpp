@@ -250,6 +250,7 @@ void Scale::activateTemporallyOutZoom()
 void Scale::onActivate()
 {
     if (m_mode == None) enterMode(m_chosenMode);
+    setZoomFieldVisible(isZoom());
 }
 
 void Scale::onDeactivate()

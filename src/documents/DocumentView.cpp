@@ -272,6 +272,9 @@ void DocumentView::mergeSelected()
 
 void DocumentView::groupOrUngroupSelected()
 {
+    const QList<int> checked = checkedIndices();
+    // After an undo the last clicked item may be another one.
+    if (!checked.contains(m_anchorIndex)) m_anchorIndex = checked.value(0);
     if (m_document && m_document->layer(m_anchorIndex).isGroup()) {
         ungroupSelected();
     } else {

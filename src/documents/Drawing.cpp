@@ -320,7 +320,7 @@ private:
 
 bool Drawing::isFileName(const QString& fileName)
 {
-    return fileName.endsWith("." + SUFFIX);
+    return fileName.endsWith("." + SUFFIX, Qt::CaseInsensitive);
 }
 
 bool Drawing::write(QIODevice* device) const

@@ -40,8 +40,7 @@ struct DrawingLayer
 struct Drawing
 {
     static inline const QString SUFFIX = "vrk";
-    /// Whether the name says that the file is a drawing: in this spelling only, "A.VRK" is taken
-    /// for a picture.
+    /// Whether the name says that the file is a drawing.
     static bool isFileName(const QString& fileName);
 
     QSize size;

@@ -43,6 +43,18 @@ void ManagedLayerCommand::remove()
     refresh();
 }
 
+void ManagedLayerCommand::addNew()
+{
+    m_checkedBefore = CheckedItems(document());
+    add();
+}
+
+void ManagedLayerCommand::removeNew()
+{
+    remove();
+    m_checkedBefore.restore(document());
+}
+
 AddLayerCommand::AddLayerCommand(int documentId, int index, const QImage& image,
                                  const QString& materialUuid)
     : ManagedLayerCommand(documentId, index, image, materialUuid, "New Layer")
@@ -62,7 +74,7 @@ CloneCommand::CloneCommand(int documentId, int source, int copy)
 
 void CloneCommand::perform()
 {
-    add();
+    addNew();
     const LayerAdapter source(m_source, documentId());
     LayerAdapter copy = item();
     if (!source.isValid() || !copy.isValid()) return;
@@ -92,6 +104,21 @@ void SwapLayersCommand::revert()
     refresh();
 }
 
+CheckedItems::CheckedItems(const TEDocument* document)
+{
+    if (!document) return;
+    for (const LayerAdapter& item : document->layers())
+        if (item.isChecked()) m_indices.append(item.index());
+}
+
+void CheckedItems::restore(const TEDocument* document) const
+{
+    if (!document || m_indices.isEmpty()) return;
+    for (const bool checked : {false, true})
+        for (LayerAdapter& item : document->layers())
+            if (m_indices.contains(item.index()) == checked) item.setChecked(checked);
+}
+
 GroupLook GroupLook::of(const LayerAdapter& group)
 {
     return {group.name(), group.opacity(), group.isVisible()};
@@ -115,6 +142,7 @@ GroupLayers::GroupLayers(int documentId, const QList<int>& indices)
 void GroupLayers::perform()
 {
     if (!document() || m_indices.isEmpty()) return;
+    m_checkedBefore = CheckedItems(document());
     document()->groupLayers(m_indices);
     if (m_look) m_look->giveTo(item());
     refresh();
@@ -125,6 +153,7 @@ void GroupLayers::revert()
     if (!document() || m_indices.isEmpty()) return;
     m_look = GroupLook::of(item());
     document()->ungroupLayers(index());
+    m_checkedBefore.restore(document());
     refresh();
 }
 

@@ -6,6 +6,17 @@
 
 // The steps that change which items a document has, their order, and its size.
 
+/// The chosen items of a document by their places, to be chosen again.
+class CheckedItems
+{
+public:
+    explicit CheckedItems(const TEDocument* document = nullptr);
+    void restore(const TEDocument* document) const;
+
+private:
+    QList<int> m_indices;
+};
+
 /// The snapshot of one whole item, from which it can be inserted again.
 class ManagedLayerCommand : public LayerCommand
 {
@@ -16,8 +27,12 @@ protected:
     void add();
     /// Takes a fresh snapshot, then removes the item.
     void remove();
+    /// For steps that bring a new item: taking it back chooses what was chosen before.
+    void addNew();
+    void removeNew();
 
 private:
+    CheckedItems m_checkedBefore;
     LayerContent m_content;
     QString m_materialUuid;
     QString m_name = "New Layer";
@@ -32,8 +47,8 @@ class AddLayerCommand : public ManagedLayerCommand
 public:
     /// The image lies at the document's corner.
     AddLayerCommand(int documentId, int index, const QImage& image, const QString& materialUuid);
-    void revert() override { remove(); }
-    void perform() override { add(); }
+    void revert() override { removeNew(); }
+    void perform() override { addNew(); }
 };
 
 class RemoveLayerCommand : public ManagedLayerCommand
@@ -49,7 +64,7 @@ class CloneCommand : public ManagedLayerCommand
 public:
     /// Both places are counted with the copy inserted.
     CloneCommand(int documentId, int source, int copy);
-    void revert() override { remove(); }
+    void revert() override { removeNew(); }
     void perform() override;
 
 private:
@@ -89,6 +104,7 @@ public:
 private:
     QList<int> m_indices;
     std::optional<GroupLook> m_look;
+    CheckedItems m_checkedBefore;
 };
 
 class UngroupLayers : public LayerCommand

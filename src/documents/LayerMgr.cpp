@@ -551,13 +551,14 @@ static std::optional<Drawing> readDrawing(const QString& fileName)
     return std::nullopt;
 }
 
-bool LayerMgr::loadFromFile(const QString& fileName)
+bool LayerMgr::loadFromFile(const QString& fileName, const std::function<void(int id)>& beforeShown)
 {
     qDebug() << "loading new document";
     const std::optional<Drawing> drawing = readDrawing(fileName);
     if (!drawing || !HVUtils::isUsableImageSize(drawing->size)) return false;
 
     const int id = generateDocumentId();
+    if (beforeShown) beforeShown(id);
     TEDocument* document = getExistingDocument(id);
     document->setBackground(0);
     makeCurrent(document);
@@ -613,6 +614,7 @@ bool LayerMgr::importFromFile(const QString& fileName)
     if (!m_currentDocument) return loadFromFile(fileName);
     const std::optional<Drawing> drawing = readDrawing(fileName);
     if (!drawing) return false;
+    if (drawing->layers.isEmpty()) return !drawing->damaged;
     importLayers(m_currentDocument, *drawing);
     m_currentDocument->setChanged(true);
     emit imageChanged(m_currentDocument->id());

@@ -15,6 +15,8 @@
 
 #include <QMap>
 
+#include <functional>
+
 class LayerMgrSettings;
 class MaterialHandler;
 class TabLMWidget;
@@ -103,8 +105,10 @@ public:
 public slots:
     void paintVisualization();
     /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is
-    /// then an unnamed, changed document.
-    bool loadFromFile(const QString& fileName);
+    /// then an unnamed, changed document. `beforeShown` runs once there is something to show, while
+    /// the old document is still the current one.
+    bool loadFromFile(const QString& fileName,
+                      const std::function<void(int id)>& beforeShown = {});
     /// Adds a drawing's layers to the current document, as one undo step. Without a document it
     /// opens the drawing.
     bool importFromFile(const QString& fileName);

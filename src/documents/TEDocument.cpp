@@ -89,6 +89,14 @@ void TEDocument::setChanged(bool changedNow)
     if (changedNow) emit changed();
 }
 
+bool TEDocument::isPlainPicture() const
+{
+    if (m_items.size() != 1) return false;
+    const LayerGroup* item = m_items.first();
+    return item->isVisible() && item->type() == 0 && !item->isGroup() && !item->isTextLayer() &&
+           !item->hasVector();
+}
+
 void TEDocument::setMask(const QImage& mask)
 {
     qDebug() << "setDocumentMask";

@@ -51,6 +51,7 @@ public:
     void setDpi(int dpi);
     /// With a "*" behind it while the document is changed.
     QString name() const;
+    QString plainName() const { return m_name; }
     void setName(const QString& name) { m_name = name; }
     bool isChanged() const { return m_changed; }
     void setChanged(bool changed);
@@ -61,6 +62,8 @@ public:
     /// updateMerge() follows.
     void setUpdatesSuppressed(bool suppressed) { m_suppressUpdates = suppressed; }
 
+    /// One shown layer of pixels and nothing else: a picture file holds all of it.
+    bool isPlainPicture() const;
     int layersCount() const { return int(m_items.size()); }
     bool isEmpty() const { return m_items.isEmpty(); }
     int selectedLayersCount() const { return int(m_checkedItems.size()); }

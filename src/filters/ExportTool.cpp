@@ -71,5 +71,6 @@ QString ExportTool::saveImage(const QImage& image, const QString& projectFilter,
     if (!document) return {};
     ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
     dialog.setDpi(document->dpi());
+    dialog.setKeepsDrawing(!document->isPlainPicture());
     return dialog.saveImage(image, projectFilter, name);
 }

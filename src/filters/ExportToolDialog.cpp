@@ -39,11 +39,9 @@ QStringList suffixesOf(const QString& filter)
     return result;
 }
 
-QString withSuffix(const QString& fileName, const QStringList& suffixes)
+bool hasSuffix(const QString& fileName, const QStringList& suffixes)
 {
-    const bool complete =
-        suffixes.isEmpty() || suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
-    return complete ? fileName : fileName + "." + suffixes.first();
+    return suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
 }
 
 } // namespace
@@ -216,7 +214,8 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
     QSettings settings;
     const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
     const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
-    const QString start = folder + "/" + (name.isEmpty() ? "untitled" : QFileInfo(name).fileName());
+    // The list of types says what it will be, unless somebody types a suffix.
+    const QString start = folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
     QString fileName = start;
@@ -226,28 +225,36 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
                                                            fileName, texts.join(";;"), &text);
         if (typed.isEmpty()) return {};
         const Filter filter = chosenFilter(choices, qMax(0, int(texts.indexOf(text))), typed);
-        fileName = withSuffix(typed, filter.suffixes);
+        fileName = hasSuffix(typed, filter.suffixes)
+                       ? typed
+                       : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
         // The file dialog has asked about the name as it was typed.
         const bool asks = fileName != typed && QFile::exists(fileName);
         if (asks && !mayReplace(fileName)) continue;
 
         settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
-        if (filter.format.isEmpty()) return fileName;
-        write(image, fileName, filter.format);
-        return {};
+        const bool isLeftToCaller = filter.format.isEmpty();
+        return isLeftToCaller || write(image, fileName, filter.format) ? fileName : QString();
     }
 }
 
-/// Who leaves the first picture format and types the suffix of another one means that one. A
-/// drawing stays a drawing: a picture would lose its layers.
+/// The typed name without a suffix that the list knows: "trip 12.5" has none.
+QString ExportToolDialog::withoutSuffix(const QList<Filter>& choices, const QString& fileName)
+{
+    const bool isKnown = std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(fileName, filter.suffixes);
+    });
+    return isKnown ? fileName.left(fileName.lastIndexOf('.')) : fileName;
+}
+
+/// A suffix that the list knows says more than the type that the list shows.
 ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& choices, int chosen,
-                                                        const QString& fileName)
+                                                        const QString& fileName) const
 {
     const Filter filter = choices.value(chosen);
-    if (chosen != 0 || filter.format.isEmpty()) return filter;
-    const QString suffix = QFileInfo(fileName).suffix();
+    if (filter.format.isEmpty() && m_keepsDrawing) return filter;
     const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& other) {
-        return other.suffixes.contains(suffix, Qt::CaseInsensitive);
+        return hasSuffix(fileName, other.suffixes);
     });
     return named != choices.end() ? *named : filter;
 }
@@ -261,16 +268,17 @@ bool ExportToolDialog::mayReplace(const QString& fileName)
                                 QMessageBox::No) == QMessageBox::Yes;
 }
 
-void ExportToolDialog::write(const QImage& image, const QString& fileName, const QString& format)
+bool ExportToolDialog::write(const QImage& image, const QString& fileName, const QString& format)
 {
-    if (image.isNull()) return;
+    if (image.isNull()) return false;
     const auto save = [&] {
         const WaitCursor cursor;
         return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality);
     };
-    if (save()) return;
+    if (save()) return true;
     const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
     QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
                          tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
                              reason);
+    return false;
 }

@@ -19,6 +19,8 @@ public:
 
     /// The resolution that is stored in the file.
     void setDpi(int dpi) { m_dpi = dpi; }
+    /// Whether a typed suffix leaves a drawing a drawing: a picture would lose its layers.
+    void setKeepsDrawing(bool keeps) { m_keepsDrawing = keeps; }
     /// See ExportTool::saveImage().
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
@@ -34,7 +36,8 @@ private:
         QStringList suffixes;
     };
 
-    static Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName);
+    static QString withoutSuffix(const QList<Filter>& choices, const QString& fileName);
+    Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName) const;
     QWidget* createPreviewColumn();
     QWidget* createLayerColumn();
     void updatePreview();
@@ -43,13 +46,14 @@ private:
     QImage composite(const QSize& size) const;
     QList<Filter> filters(const QString& projectFilter) const;
     static bool mayReplace(const QString& fileName);
-    void write(const QImage& image, const QString& fileName, const QString& format);
+    bool write(const QImage& image, const QString& fileName, const QString& format);
 
     QList<LayerAdapter> m_layers;
     GflAdapter m_adapter;
     int m_dpi = 0;
     /// 0 to 100, for formats that lose something.
     int m_quality = GflAdapter::DEFAULT_QUALITY;
+    bool m_keepsDrawing = true;
     QLabel* m_preview;
     QListView* m_list;
 };

@@ -66,6 +66,12 @@ private slots:
         QTest::newRow("whole pixels") << "Millimeters"
                                       << "210"
                                       << "300" << 2480;
+        QTest::newRow("point") << "Inches"
+                               << "8.5"
+                               << "72" << 612;
+        QTest::newRow("comma") << "Centimeters"
+                               << "2,54"
+                               << "100" << 100;
         QTest::newRow("empty") << "Pixels"
                                << ""
                                << "72" << 0;
@@ -106,7 +112,9 @@ private slots:
         choose(dialog, "cbPreset", "A4");
         choose(dialog, "units", "Inches");
         QCOMPARE(presets->currentText(), "Custom");
-        QCOMPARE(dialog.documentSize().width(), 210 * 72);
+        QCOMPARE(child<QLineEdit>(dialog, "txtWidth")->text(), "8.268");
+        choose(dialog, "units", "Pixels");
+        QCOMPARE(child<QLineEdit>(dialog, "txtWidth")->text(), "595");
     }
 
     void ownPresetsAreKeptOnce()
@@ -118,7 +126,8 @@ private slots:
         auto* save = child<QPushButton>(dialog, "btnSavePreset");
         save->click();
         save->click();
-        type(dialog, "txtWidth", "0");
+        choose(dialog, "units", "Inches");
+        type(dialog, "txtWidth", "8.5");
         save->click();
         QCOMPARE(answers.texts,
                  QStringList({"New preset was successfully saved", "This preset already exists",
@@ -145,19 +154,18 @@ private slots:
         QVERIFY(!welcome.isVisible());
     }
 
-    void welcomeKeepsItsChoicesWhenItIsUsed()
+    void welcomeKeepsItsChoicesHoweverItIsClosed()
     {
         const char* const key = "show_welcome_screen_on_startup";
         WellcomeScreen welcome;
         welcome.show();
         child<QCheckBox>(welcome, "cbShowOnStartUp")->setChecked(false);
         welcome.close();
-        QVERIFY(!QSettings().contains(key));
+        QCOMPARE(QSettings().value(key, true).toBool(), false);
         QSignalSpy created(&welcome, &WellcomeScreen::create);
         welcome.show();
         child<QPushButton>(welcome, "btNew")->click();
         QCOMPARE(created.size(), 1);
-        QCOMPARE(QSettings().value(key).toBool(), false);
 
         QVERIFY(welcome.isNeedUpdateKyxFilters());
         child<QCheckBox>(welcome, "cbUpdateTemplates")->setChecked(false);

@@ -194,7 +194,7 @@ private slots:
                                        << "" << QSize(200, 200) << 96 << 0;
         QTest::newRow("nothing") << "0"
                                  << "Pixels"
-                                 << "72" << QSize() << 0 << 0;
+                                 << "72" << QSize() << 0 << 1;
         QTest::newRow("too large") << "5000"
                                    << "Inches"
                                    << "2000" << QSize() << 0 << 1;
@@ -215,6 +215,9 @@ private slots:
             dialog->findChild<QLineEdit*>("txtHeight")->setText(side);
             dialog->findChild<QLineEdit*>("leResolution")->setText(resolution);
             dialog->accept();
+            // What was refused can still be corrected.
+            QCOMPARE(dialog->isVisible(), warnings > 0);
+            if (dialog->isVisible()) dialog->reject();
         });
         DialogAnswers answers({QMessageBox::Ok});
         m_window->onNew();

@@ -11,6 +11,7 @@
 #include "options/Option.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/paint/TextTool.h"
 
 namespace {
 
@@ -135,8 +136,7 @@ private slots:
         m_a->option.value = 11;
         m_host->createNewDocument(QSize(20, 20));
         const int second = m_host->currentDocumentId();
-        QVERIFY(!m_a->active);
-        QVERIFY(m_host->currentToolUuid().isEmpty());
+        QVERIFY2(m_a->active, "the tool in use stays");
         QCOMPARE(m_a->option.value, 7);
         m_b->activate();
         m_a->option.value = 22;
@@ -157,6 +157,44 @@ private slots:
         QCOMPARE(m_host->currentDocumentId(), second);
         m_host->switchToNextDocument();
         QCOMPARE(m_host->currentDocumentId(), second);
+    }
+
+    void firstDocumentAndTextsAreFollowedByTheBrush()
+    {
+        const QString brush = m_host->tool<BrushTool>()->uuid();
+        m_host->createNewDocument(QSize(40, 30));
+        QCOMPARE(m_host->currentToolUuid(), brush);
+        m_host->tool<TextTool>()->activate();
+        const int first = m_host->currentDocumentId();
+        m_host->createNewDocument(QSize(40, 30));
+        QCOMPARE(m_host->currentToolUuid(), brush);
+        m_host->switchDocument(first);
+        QCOMPARE(m_host->currentToolUuid(), TextTool::UUID);
+    }
+
+    void toolThatInterruptsItselfComesBack()
+    {
+        m_a->activate();
+        m_a->activateInStack();
+        m_a->deactivateInStack();
+        QVERIFY(m_a->active);
+        QCOMPARE(m_host->currentToolUuid(), "A");
+    }
+
+    void closingABackgroundDocumentChangesNothing()
+    {
+        m_host->createNewDocument(QSize(40, 30));
+        const int first = m_host->currentDocumentId();
+        m_host->createNewDocument(QSize(20, 20));
+        const int second = m_host->currentDocumentId();
+        m_host->createNewDocument(QSize(10, 10));
+        m_host->switchDocument(second);
+        m_a->activate();
+        m_a->option.value = 5;
+        m_host->removeDocument(first);
+        QCOMPARE(m_host->currentDocumentId(), second);
+        QVERIFY(m_a->active);
+        QCOMPARE(m_a->option.value, 5);
     }
 
     void newDocumentsAreCleanUnlessTheyHoldTheOnlyCopy()
@@ -221,45 +259,37 @@ private slots:
         QCOMPARE(m_host->viewport()->canvas()->input().pixel(50, 50), 0u);
     }
 
-    void droppedPictureIsOneStep()
+    void droppedPicturesJoinTheDocument()
     {
         QStringList imported;
         const auto import = [&](const QString& fileName, bool newDocument) {
             imported << fileName + (newDocument ? " new" : "");
+            if (fileName == "broken.png") return false;
             m_host->createNewLayer();
-            return fileName != "broken.png";
+            return true;
         };
         m_host->setImageImporter({[](const QString&) { return QSize(8, 6); }, import}, {"png"});
         QSignalSpy placed(m_host.get(), &PaintTool::imageImported);
-        QSignalSpy closing(m_host.get(), &PaintTool::documentRemoveRequest);
+        QSignalSpy opened(m_host.get(), &PaintTool::documentOpenRequest);
 
-        m_host->processDrops("a.png");
+        m_host->processDrops({"a.png", "b.png"});
+        QCOMPARE(opened.size(), 2);
+        QVERIFY(m_host->openPicture("a.png"));
         QCOMPARE(document()->size(), QSize(8, 6));
+        QVERIFY(placed.isEmpty());
         m_host->setUndoStack(document()->undoStack());
-        m_host->processDrops("b.VRK");
-        QCOMPARE(imported, QStringList({"a.png new", "b.VRK"}));
+        m_host->processDrops({"b.png", "c.png"});
+        QCOMPARE(imported, QStringList({"a.png new", "b.png", "c.png"}));
         QCOMPARE(placed.size(), 2);
-        QCOMPARE(document()->selectedLayer().index(), 1);
-        QCOMPARE(document()->undoStack()->undoText(), "Importing");
+        QCOMPARE(document()->selectedLayer().index(), 2);
+
+        // What can't be read leaves no step, and what was undone can still be done again.
         document()->undoStack()->undo();
-        QCOMPARE(document()->layersCount(), 1);
-
         DialogAnswers answers;
-        m_host->processDrops("broken.png");
-        QCOMPARE(answers.texts.value(0), "The file doesn't exist.");
+        m_host->processDrops({"broken.png", "missing.vrk"});
+        QCOMPARE(answers.texts, QStringList(2, "The file doesn't exist."));
+        QVERIFY(document()->undoStack()->canRedo());
         QCOMPARE(placed.size(), 2);
-        QVERIFY(closing.isEmpty());
-        m_host->removeDocument(m_host->currentDocumentId());
-        m_host->processDrops("broken.png");
-        QCOMPARE(closing.size(), 1);
-    }
-
-    void unreadableDrawingIsReported()
-    {
-        DialogAnswers answers;
-        m_host->processDrops("missing.vrk");
-        QCOMPARE(answers.texts.value(0), "The drawing is damaged or can't be read.");
-        QVERIFY(!m_host->hasDocuments());
     }
 };
 

@@ -276,19 +276,32 @@ private slots:
         QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::green));
     }
 
-    void cancelAtQuitKeepsTheRest()
+    void cancelAtQuitKeepsAll()
     {
         const int first = changedDrawing("first.vrk", Qt::red, Qt::green);
         const int second = changedDrawing("second.vrk", Qt::blue, Qt::yellow);
         const int third = changedDrawing("third.vrk", Qt::cyan, Qt::magenta);
-        DialogAnswers answers({QMessageBox::Save, QMessageBox::Cancel});
+        const int fourth = changedDrawing("fourth.vrk", Qt::cyan, Qt::magenta);
+        DialogAnswers answers({QMessageBox::Discard, QMessageBox::Save, QMessageBox::Cancel});
         QVERIFY(!m_window->close());
         QVERIFY(m_window->isVisible());
-        QCOMPARE(answers.texts.size(), 2);
-        QVERIFY(!host()->layerManager()->document(first));
-        QVERIFY(host()->documentIsChanged(second) && host()->documentIsChanged(third));
-        QCOMPARE(colourOf(path("first.vrk")), QColor(Qt::green));
-        QCOMPARE(colourOf(path("second.vrk")), QColor(Qt::blue));
+        QCOMPARE(answers.texts.size(), 3);
+        QCOMPARE(documentCount(), 4);
+        QVERIFY(host()->documentIsChanged(first) && !host()->documentIsChanged(second));
+        QVERIFY(host()->documentIsChanged(third));
+        QCOMPARE(host()->currentDocumentId(), fourth);
+        QCOMPARE(colourOf(path("first.vrk")), QColor(Qt::red));
+        QCOMPARE(colourOf(path("second.vrk")), QColor(Qt::yellow));
+    }
+
+    void drawingThatIsOpenShowsItsTab()
+    {
+        const int first = changedDrawing("first.vrk", Qt::red, Qt::green);
+        changedDrawing("second.vrk", Qt::blue, Qt::yellow);
+        m_window->onOpenFile(m_folder->path() + "/./first.vrk");
+        QCOMPARE(documentCount(), 2);
+        QCOMPARE(host()->currentDocumentId(), first);
+        QVERIFY(host()->documentIsChanged(first));
     }
 
     /// Two documents never share a file without their user's knowledge.
@@ -308,20 +321,33 @@ private slots:
         QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
     }
 
-    /// Save keeps the layers, whatever suffix is typed while the drawing type is chosen.
-    void drawingNamedLikeAPictureStaysADrawing()
+    void typedSuffixDecidesUnlessLayersWouldGo_data()
     {
+        QTest::addColumn<bool>("plain");
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<QString>("written");
+        QTest::newRow("picture") << true << "lake.png" << "lake.png";
+        QTest::newRow("layers") << false << "lake.png" << "lake.vrk";
+        QTest::newRow("no suffix") << true << "trip 12.5" << "trip 12.5.vrk";
+        QTest::newRow("capitals") << true << "lake.VRK" << "lake.VRK";
+    }
+
+    void typedSuffixDecidesUnlessLayersWouldGo()
+    {
+        QFETCH(const bool, plain);
+        QFETCH(const QString, typed);
+        QFETCH(const QString, written);
         host()->createNewDocument(SIZE);
+        if (!plain) host()->createNewLayer();
         fill(Qt::red);
-        DialogAnswers answers({path("x.png")});
+        DialogAnswers answers({path(typed)});
         QVERIFY(m_window->onSave());
-        QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList("x.png.vrk"));
-        QCOMPARE(colourOf(path("x.png.vrk")), QColor(Qt::red));
+        QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList(written));
         QVERIFY(!m_window->isWindowModified());
-        fill(Qt::green);
-        QVERIFY(m_window->onSave());
-        QCOMPARE(answers.texts.size(), 1);
-        QCOMPARE(colourOf(path("x.png.vrk")), QColor(Qt::green));
+        m_window->onCloseCurrentDocument();
+        m_window->onOpenFile(path(written));
+        QCOMPARE(documentCount(), 1);
+        QCOMPARE(document()->merge({0, 0, 1, 1}, true).pixelColor(0, 0), QColor(Qt::red));
     }
 
     void importedPictureIsNeverOverwritten()

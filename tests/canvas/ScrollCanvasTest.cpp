@@ -195,7 +195,7 @@ private slots:
             file.open(QIODevice::WriteOnly);
             return QUrl::fromLocalFile(file.fileName());
         };
-        QSignalSpy dropped(window.canvas(), &InnerPaintCanvas::dropFile);
+        QSignalSpy dropped(window.canvas(), &InnerPaintCanvas::dropFiles);
         auto area = window.findChild<PaintableScrollArea*>();
         const auto drop = [&](const QList<QUrl>& urls) {
             QMimeData data;
@@ -208,14 +208,15 @@ private slots:
             QApplication::sendEvent(area->viewport(), &event);
         };
         const QUrl picture = makeFile("a.PNG");
-        drop({makeFile("a.txt"), picture});
+        drop({makeFile("a.txt")});
         drop({QUrl::fromLocalFile(folder.filePath("missing.png"))});
         drop({QUrl("https://example.org/a.png")});
         drop({});
         QCOMPARE(dropped.size(), 0);
         drop({picture, makeFile("b.png")});
         QCOMPARE(dropped.size(), 1);
-        QCOMPARE(dropped[0].value(0).toString(), picture.toLocalFile());
+        QCOMPARE(dropped[0].value(0).toStringList().size(), 2);
+        QCOMPARE(dropped[0].value(0).toStringList().first(), picture.toLocalFile());
     }
 };
 

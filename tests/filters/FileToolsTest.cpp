@@ -12,6 +12,7 @@
 #include "filters/ExportToolDialog.h"
 #include "filters/ImportTool.h"
 #include "filters/PasteResolverTool.h"
+#include "tools/paint/BrushTool.h"
 
 #include <QClipboard>
 #include <QLabel>
@@ -113,13 +114,13 @@ void FileToolsTest::makeThreeLayers()
 
 void FileToolsTest::opensWithOwnSizeAndResolution()
 {
-    m_host->processDrops(writePicture("photo.jpg", {300, 150}, 300));
+    QVERIFY(m_host->openPicture(writePicture("photo.jpg", {300, 150}, 300)));
     QCOMPARE(document()->size(), QSize(300, 150));
     QCOMPARE(document()->dpi(), 300);
     QCOMPARE(document()->layersCount(), 1);
     QCOMPARE(document()->layer(0).realRect(), QRect(0, 0, 300, 150));
     QVERIFY(!document()->isChanged());
-    QCOMPARE(m_host->currentToolUuid(), QString());
+    QCOMPARE(m_host->currentToolUuid(), m_host->tool<BrushTool>()->uuid());
 }
 
 void FileToolsTest::fitsDroppedPictures_data()
@@ -139,7 +140,7 @@ void FileToolsTest::fitsDroppedPictures()
     m_host->createNewDocument(QSize(1000, 800));
     m_host->createNewLayer();
     const int steps = UndoStack::instance()->stack()->count();
-    m_host->processDrops(writePicture("a.png", picture, 300));
+    m_host->processDrops({writePicture("a.png", picture, 300)});
     QCOMPARE(document()->layersCount(), 3);
     QCOMPARE(document()->layer(2).realRect(), QRect(QPoint(0, 0), layer));
     QCOMPARE(UndoStack::instance()->stack()->count(), steps + 1);
@@ -152,7 +153,7 @@ void FileToolsTest::importsLayers()
     constexpr int WHITE = 1;
     qobject_cast<TabLMWidget*>(m_host->layerManager()->toolWidgets()[1].second)
         ->setBackground(WHITE);
-    m_host->processDrops(testData("layers.psd"));
+    QVERIFY(m_host->openPicture(testData("layers.psd")));
     // What new pictures are filled with does not show behind those that are opened.
     QCOMPARE(m_host->merged(document()->id()).pixelColor(0, 0).alpha(), 0);
     QCOMPARE(document()->size(), QSize(24, 16));
@@ -177,17 +178,12 @@ void FileToolsTest::refusesBrokenFiles()
 {
     const QString path = writePicture("a.png", {300, 200});
     QFile(path).resize(QFileInfo(path).size() / 2);
-    QSignalSpy withdrawn(m_host.get(), &PaintTool::documentRemoveRequest);
-    {
-        DialogRobot robot({DialogRobot::press(QMessageBox::Ok)});
-        m_host->processDrops(path);
-        QVERIFY(robot.isDone());
-        QCOMPARE(withdrawn.size(), 1);
-    }
+    QVERIFY(!m_host->openPicture(path));
+    QVERIFY(!m_host->hasDocuments());
 
     m_host->createNewDocument(QSize(100, 80));
     DialogRobot robot({DialogRobot::press(QMessageBox::Ok)});
-    m_host->processDrops(path);
+    m_host->processDrops({path});
     QVERIFY(robot.isDone());
     QCOMPARE(document()->layersCount(), 1);
     QCOMPARE(m_host->tool<ImportTool>()->checkSize(m_folder->filePath("missing.png")),
@@ -204,7 +200,7 @@ void FileToolsTest::asksForAFile()
         QCoreApplication::processEvents();
         QVERIFY(cancels.isDone());
         QCOMPARE(document()->layersCount(), 1);
-        QCOMPARE(m_host->currentToolUuid(), QString());
+        QCOMPARE(m_host->currentToolUuid(), m_host->tool<BrushTool>()->uuid());
     }
 
     const QString path = writePicture("a.png", {30, 20});
@@ -214,7 +210,7 @@ void FileToolsTest::asksForAFile()
     QVERIFY(chooses.isDone());
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(QSettings().value("image_file_path").toString(), path);
-    QCOMPARE(m_host->currentToolUuid(), QString());
+    QCOMPARE(m_host->currentToolUuid(), m_host->tool<BrushTool>()->uuid());
 }
 
 void FileToolsTest::offersReadableFormats()
@@ -306,9 +302,9 @@ void FileToolsTest::completesFileNames_data()
     QTest::newRow("a format by its suffix") << "a.jpg"
                                             << "(*.png)"
                                             << "a.jpg";
-    QTest::newRow("a format chosen against the suffix") << "a.png"
-                                                        << "(*.bmp)"
-                                                        << "a.png.bmp";
+    QTest::newRow("a suffix against the list") << "a.png"
+                                               << "(*.bmp)"
+                                               << "a.png";
 }
 
 void FileToolsTest::completesFileNames()
@@ -330,7 +326,7 @@ void FileToolsTest::handsDrawingsBack()
         auto* dialog = qobject_cast<QFileDialog*>(window);
         QCOMPARE(dialog->nameFilters().first(), QString("Drawing (*.vrk)"));
         QVERIFY(dialog->nameFilters().filter("psd").isEmpty());
-        QCOMPARE(dialog->selectedFiles(), QStringList(m_folder->filePath("Untitled.vrk")));
+        QCOMPARE(dialog->selectedFiles(), QStringList(m_folder->filePath("Untitled")));
         DialogRobot::chooseFile(m_folder->filePath("mine"), "vrk")(window);
     }});
     const QString name = m_host->tool<ExportTool>()->saveImage(filled({20, 20}, Qt::red),
@@ -369,7 +365,7 @@ void FileToolsTest::bringsTheToolInUseBack()
     const QString inUse = Scale::UUID;
     m_host->tool<Scale>()->activate();
     QCOMPARE(m_host->currentToolUuid(), inUse);
-    m_host->processDrops(writePicture("a.png", {30, 20}));
+    m_host->processDrops({writePicture("a.png", {30, 20})});
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(m_host->currentToolUuid(), inUse);
 
