@@ -157,12 +157,13 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
     auto* filter = host->createTool<TryFilter>();
     bool ran = false;
     filter->run = [&](FilterRun&) { ran = true; };
+    const QString inUse = host->currentToolUuid();
     filter->activateInStack();
     QVERIFY(!ran);
     QCOMPARE(answers.texts.size(), 1);
     QVERIFY2(answers.texts[0].contains(reason), qPrintable(answers.texts[0]));
     QCOMPARE(host.steps()->count(), before);
-    QVERIFY(host->currentToolUuid().isEmpty());
+    QCOMPARE(host->currentToolUuid(), inUse);
 }
 
 void FilterRunTest::leavesNoTraceWithoutACommit()
