@@ -1,5 +1,6 @@
 #include "filters/GflAdapter.h"
 
+#include "imaging/Codecs.h"
 #include "imaging/Filters.h"
 #include "imaging/Formats.h"
 #include "imaging/Reader.h"
@@ -8,6 +9,7 @@
 
 #include <QDebug>
 #include <QFileInfo>
+#include <QThreadPool>
 #include <QtEndian>
 
 namespace {
@@ -160,6 +162,11 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
 void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
 {
     const imaging::BitmapPointer owned(bitmap);
+}
+
+void GflAdapter::prepare()
+{
+    QThreadPool::globalInstance()->start([] { imaging::codecs(); });
 }
 
 imaging::Reader& GflAdapter::reader(const QString& fileName) const

@@ -42,6 +42,9 @@ public:
     GFL_BITMAP* imageToBitmap(const QImage& image);
     static void freeBitmap(GFL_BITMAP* bitmap);
 
+    /// Loads the picture libraries in the background, for whoever is about to read a file.
+    static void prepare();
+
     /// Dots an inch; 0 when the file has no resolution, 72 when it cannot be read.
     int dpi(const QString& fileName) const;
     /// Size as shown; -1 x -1 when the file cannot be read.

@@ -117,6 +117,8 @@ QSize ImportTool::checkSize(const QString& fileName)
 
 QString ImportTool::openFilter() const
 {
+    // The user will choose a file next.
+    GflAdapter::prepare();
     QStringList patterns;
     QStringList entries;
     for (const GflAdapter::Format& format : m_adapter.supportedFormats()) {

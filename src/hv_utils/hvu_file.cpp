@@ -45,7 +45,8 @@ QString HVUtils::whyUnwritten(const QString& path)
     if (!folder.isWritable()) return tr("You have no right to write into the folder.");
     const qint64 room = QStorageInfo(folder.filePath()).bytesAvailable();
     constexpr qint64 PLENTY = qint64(1) << 30;
-    return room >= 0 && room < PLENTY ? tr("The disk is full: it has room for %1 only.")
-                                            .arg(QLocale().formattedDataSize(room))
-                                      : tr("The disk refuses the data.");
+    return room >= 0 && room < PLENTY
+               ? tr("The disk is full: it has room for %1 only.")
+                     .arg(QLocale().formattedDataSize(room, 0, QLocale::DataSizeTraditionalFormat))
+               : tr("The disk refuses the data.");
 }
