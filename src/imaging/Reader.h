@@ -37,7 +37,7 @@ public:
     Reader& operator=(const Reader&) = delete;
 
     bool isOpen() const;
-    /// Reads no pixels.
+    /// Reads no pixels. Also tells the size of a picture that is too large to be opened.
     const Info& info() const { return m_info; }
     /// Always of type ARGB, upright and in 8 bits; null when it is damaged or too large. Reports 0
     /// to 100 on the caller's thread.

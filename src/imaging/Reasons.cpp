@@ -59,7 +59,13 @@ QString whyUnreadable(const QString& path)
     if (format.isEmpty()) return tr("This is no picture of a kind that Tessaro reads.");
     const QString colors = format == "psd" ? unknownColors(path) : QString();
     if (!colors.isEmpty()) return tr("Tessaro doesn't read pictures in %1 colours.").arg(colors);
-    return tr("The file is damaged or cut, or its picture is too large for this computer.");
+    const Info info = Reader(path).info();
+    const QSize size(info.width, info.height);
+    if (!size.isEmpty() && !HVUtils::isUsableImageSize(size))
+        return tr("A picture of %1 x %2 pixels is too large for this computer.")
+            .arg(info.width)
+            .arg(info.height);
+    return tr("The file is damaged or cut.");
 }
 
 QString whyUnwritten(const QSize& size, const QString& path, int format)

@@ -534,6 +534,10 @@ void GflAdapterTest::refusesOversizedFiles()
 
     store(path("huge.psd"), flatPhotoshopFile(32768, 1));
     QCOMPARE(m_adapter.checkSize(path("huge.psd")), QSize(-1, -1));
+
+    store(path("wide.ppm"), "P5\n40000 1\n255\n" + QByteArray(40000, 'a'));
+    QCOMPARE(m_adapter.checkSize(path("wide.ppm")), QSize(-1, -1));
+    QVERIFY(GflAdapter::whyUnreadable(path("wide.ppm")).contains("40000 x 1"));
 }
 
 void GflAdapterTest::survivesRandomDamage()
