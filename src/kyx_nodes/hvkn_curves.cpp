@@ -54,7 +54,7 @@ int KYXCurveNode::getPreview(QImage* preview) const
 
     painter.begin(preview);
     painter.drawImage(square.topLeft(), drawing);
-    painter.drawRect(square);
+    painter.drawRect(square.adjusted(0, 0, -1, -1)); // the pen adds a pixel
     return 0;
 }
 

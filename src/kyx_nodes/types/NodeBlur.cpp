@@ -23,12 +23,6 @@ public:
         setHelp("The node blurs the input image.");
     }
 
-    int onFilterStart(HVUtils::StatusObserver*) override
-    {
-        m_size = imageSize();
-        return 0;
-    }
-
     unsigned char getSample(const QPoint& point) const override { return blurred(m_in1D, point); }
     unsigned int getSample3(const QPoint& point) const override { return blurred(m_in3D, point); }
     void getRow(const QPoint& start, int count, unsigned char* row) const override
@@ -79,14 +73,14 @@ private:
     {
         const int radius = m_radius;
         if (!input || radius < 1) return input.at(point);
+        const QRect image({}, imageSize());
         Sums sums = 0;
         unsigned int count = 0;
         for (int dy = -radius; dy <= radius; ++dy) {
             const int reach = reachOf(radius, dy);
             for (int dx = -reach; dx <= reach; ++dx) {
                 const QPoint place(point.x() + dx, point.y() + dy);
-                if (!QRect({}, m_size).contains(place) || filterGraph()->maskAt(place) == 0)
-                    continue;
+                if (!image.contains(place) || filterGraph()->maskAt(place) == 0) continue;
                 sums += spread(input.at(place));
                 ++count;
             }
@@ -102,7 +96,8 @@ private:
         using Sample = typename Generator::Sample;
         const int radius = m_radius;
         if (!input || radius < 1) return input.row(start, count, row);
-        if (filterGraph()->hasMask()) {
+        const QSize image = imageSize();
+        if (!image.isEmpty() && filterGraph()->hasMask()) {
             for (int i = 0; i < count; ++i) row[i] = blurred(input, {start.x() + i, start.y()});
             return;
         }
@@ -112,8 +107,8 @@ private:
         Sums running[ROW_LENGTH + 2 * MAXIMUM_RADIUS + 1] = {};
         const int first = start.x() - radius;
         const int left = std::max(0, first);
-        const int right = std::min(m_size.width(), start.x() + count + radius);
-        const int bottom = std::min(m_size.height() - 1, start.y() + radius);
+        const int right = std::min(image.width(), start.x() + count + radius);
+        const int bottom = std::min(image.height() - 1, start.y() + radius);
         for (int y = std::max(0, start.y() - radius); y <= bottom; ++y) {
             Sums sum = 0;
             for (int x = left; x < right; x += ROW_LENGTH) {
@@ -137,7 +132,6 @@ private:
     }
 
     int m_radius = 0;
-    QSize m_size;
 };
 
 } // namespace HVKYXNodes
