@@ -42,7 +42,7 @@ struct Cmyk
 
 inline int toChannel16(double part)
 {
-    return int(std::floor(std::clamp(part, 0.0, 1.0) * 65535.0 + 0.5));
+    return int(std::clamp(part, 0.0, 1.0) * 65535.0 + 0.5); // floor() would take most of the time
 }
 inline int toChannel8(double part)
 {

@@ -67,18 +67,56 @@ HVUtils::Color linearGrey(int value)
     return {linear, linear, linear, 1.0f};
 }
 
-HsvColor toHsv(unsigned int rgb)
+static int leastOf(unsigned int rgb)
 {
-    const HVUtils::Hsv color = HVUtils::toHsv(HVUtils::fromQRgb(rgb));
-    const int hue = color.hue < 0 ? -1 : roundHalfUp(color.hue * 36000) / 100;
-    return {hue, HVUtils::toChannel8(color.saturation), HVUtils::toChannel8(color.value)};
+    return std::min({qRed(rgb), qGreen(rgb), qBlue(rgb)});
+}
+
+/// In whole numbers, which is faster than HVUtils::toHsv() and gives the same: hundredths of
+/// degrees, rounded to nearest and then cut off.
+int hueOf(unsigned int rgb)
+{
+    const int red = qRed(rgb);
+    const int green = qGreen(rgb);
+    const int blue = qBlue(rgb);
+    const int largest = valueOf(rgb);
+    const int range = largest - leastOf(rgb);
+    if (range == 0) return -1;
+    int sixths = 0; // times the range
+    if (red == largest)
+        sixths = green - blue + (green < blue ? 6 * range : 0);
+    else if (green == largest)
+        sixths = blue - red + 2 * range;
+    else
+        sixths = red - green + 4 * range;
+    return (12000 * sixths + range) / (200 * range);
+}
+
+int saturationOf(unsigned int rgb)
+{
+    const int value = valueOf(rgb);
+    if (value == 0) return 0;
+    const double largest = value / 255.0;
+    return HVUtils::toChannel8((largest - leastOf(rgb) / 255.0) / largest);
 }
 
 unsigned int fromHsv(const HsvColor& color)
 {
-    const HVUtils::Hsv parts{color.hue < 0 ? -1 : color.hue % 360 / 360.0, color.saturation / 255.0,
-                             color.value / 255.0};
-    return HVUtils::toQRgb(HVUtils::toRgb(parts)) & 0xFFFFFF;
+    /// Which of the four parts below red, green and blue are in each sixth of the circle.
+    constexpr unsigned char PARTS[6][3] = {{0, 3, 1}, {2, 0, 1}, {1, 0, 3},
+                                           {1, 2, 0}, {3, 1, 0}, {0, 1, 2}};
+    if (color.hue < 0) return greySample(static_cast<unsigned char>(color.value));
+    const double sixth = color.hue % 360 / 360.0 * 6.0;
+    const int sector = int(sixth);
+    const double rest = sixth - sector;
+    const double value = color.value / 255.0;
+    const double saturation = color.saturation / 255.0;
+    const int parts[4] = {color.value, HVUtils::toChannel8(value * (1.0 - saturation)),
+                          HVUtils::toChannel8(value * (1.0 - saturation * rest)),
+                          HVUtils::toChannel8(value * (1.0 - saturation * (1.0 - rest)))};
+    const unsigned char* order = PARTS[sector];
+    return static_cast<unsigned int>(parts[order[0]] << 16 | parts[order[1]] << 8 |
+                                     parts[order[2]]);
 }
 
 /// Not quite 255 / 359.

@@ -5,6 +5,7 @@
 #include <QRgb>
 #include <QVarLengthArray>
 
+#include <algorithm>
 #include <array>
 
 /// Pixel arithmetic of the node types. What is rounded and what is cut off decides about the pixels
@@ -57,7 +58,16 @@ struct HsvColor
     int saturation = 0;
     int value = 0;
 };
-HsvColor toHsv(unsigned int rgb);
+int hueOf(unsigned int rgb);
+int saturationOf(unsigned int rgb);
+inline int valueOf(unsigned int rgb)
+{
+    return std::max({qRed(rgb), qGreen(rgb), qBlue(rgb)});
+}
+inline HsvColor toHsv(unsigned int rgb)
+{
+    return {hueOf(rgb), saturationOf(rgb), valueOf(rgb)};
+}
 /// As a 3D sample.
 unsigned int fromHsv(const HsvColor& color);
 

@@ -10,19 +10,68 @@
 
 namespace HVKYXNodes {
 
+/// Each thread has a band of its own and then helps the one with most rows left. Neighbouring rows
+/// read the same pixels of their inputs, and threads side by side would compute those twice.
 struct FilterThread::Rows
 {
+    /// From the next row to the end of the band, in one word.
+    struct alignas(64) Band
+    {
+        std::atomic<std::uint64_t> range;
+    };
+    static std::uint64_t range(int begin, int end) { return std::uint64_t(end) << 32 | begin; }
+    static int beginOf(std::uint64_t range) { return int(range & 0xFFFFFFFF); }
+    static int endOf(std::uint64_t range) { return int(range >> 32); }
+
+    Rows(const std::function<void(int)>& work, int count, int threads)
+        : work(work)
+        , bands(threads)
+    {
+        for (qint64 i = 0; i < threads; ++i)
+            bands[i].range = range(int(count * i / threads), int(count * (i + 1) / threads));
+    }
+
+    /// The next row of a band; -1 when all rows are taken.
+    int take(Band& own)
+    {
+        std::uint64_t rest = own.range;
+        while (beginOf(rest) < endOf(rest))
+            if (own.range.compare_exchange_weak(rest, range(beginOf(rest) + 1, endOf(rest))))
+                return beginOf(rest);
+        return takeHalf(own);
+    }
+    /// Moves the lower half of the longest rest into a band that is empty.
+    int takeHalf(Band& own)
+    {
+        while (true) {
+            Band* longest = nullptr;
+            std::uint64_t rest = 0;
+            for (Band& band : bands) {
+                const std::uint64_t found = band.range;
+                if (endOf(found) - beginOf(found) <= endOf(rest) - beginOf(rest)) continue;
+                longest = &band;
+                rest = found;
+            }
+            if (!longest) return -1;
+            const int middle = beginOf(rest) + (endOf(rest) - beginOf(rest)) / 2;
+            if (!longest->range.compare_exchange_strong(rest, range(beginOf(rest), middle)))
+                continue;
+            own.range = range(middle + 1, endOf(rest));
+            return middle;
+        }
+    }
+
     const std::function<void(int)>& work;
-    const int count;
-    std::atomic<int> next = 0;
+    std::vector<Band> bands;
     std::atomic<bool> cancelled = false;
     QSemaphore finished{0};
 };
 
 static thread_local FilterThread* currentThread = nullptr;
 
-FilterThread::FilterThread(Rows* rows)
+FilterThread::FilterThread(Rows* rows, int band)
     : m_rows(rows)
+    , m_band(band)
 {
 }
 
@@ -40,8 +89,8 @@ void FilterThread::run()
 {
     currentThread = this;
     while (!isCancelled()) {
-        const int row = m_rows->next.fetch_add(1, std::memory_order_relaxed);
-        if (row >= m_rows->count) break;
+        const int row = m_rows->take(m_rows->bands[m_band]);
+        if (row < 0) break;
         m_rows->work(row);
     }
     currentThread = nullptr;
@@ -74,9 +123,10 @@ int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<
                int threads)
 {
     constexpr int MILLISECONDS_BETWEEN_QUESTIONS = 20;
-    FilterThread::Rows state{work, rows};
     const int count = std::min(rows, threads < 1 ? QThread::idealThreadCount() : threads);
-    for (int i = 0; i < count; ++i) threadPool().start(new FilterThread(&state));
+    if (count < 1) return 0;
+    FilterThread::Rows state(work, rows, count);
+    for (int i = 0; i < count; ++i) threadPool().start(new FilterThread(&state, i));
     while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS))
         if (observer && observer->cancelationRequested()) state.cancelled = true;
     return state.cancelled ? -1 : 0;

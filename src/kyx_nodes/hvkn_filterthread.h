@@ -42,7 +42,7 @@ class FilterThread : public QRunnable
 public:
     struct Rows;
 
-    explicit FilterThread(Rows* rows);
+    FilterThread(Rows* rows, int band);
     void run() override;
 
     /// The one that runs in this thread, or null.
@@ -64,6 +64,7 @@ private:
     using Memories = std::vector<std::unique_ptr<RecentSamples<Sample>>>;
 
     Rows* m_rows;
+    int m_band;
     std::tuple<Memories<unsigned char>, Memories<unsigned int>> m_memories;
 };
 

@@ -4,7 +4,9 @@
 
 #include <QPoint>
 
+#include <algorithm>
 #include <atomic>
+#include <cstddef>
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
@@ -45,17 +47,31 @@ public:
     }
 
     /// Remembers the sample of a pixel; ignores those outside the image.
-    void cache(int x, int y, Sample value)
-    {
-        if (contains({x, y})) word(x, y).store(Word(value | MARK), std::memory_order_relaxed);
-    }
+    void cache(int x, int y, Sample value) { cacheRow({x, y}, 1, &value); }
     /// Whether the pixel's sample is known.
-    bool find(const QPoint& point, Sample* value) const
+    bool find(const QPoint& point, Sample* value) const { return findRow(point, 1, value) == 1; }
+
+    /// The same for pixels from a place in the image to the right.
+    void cacheRow(const QPoint& start, int count, const Sample* samples)
     {
-        if (!contains(point)) return false;
-        const Word found = word(point.x(), point.y()).load(std::memory_order_relaxed);
-        *value = Sample(found & Word(~MARK));
-        return found != 0;
+        if (!contains(start)) return;
+        count = std::min(count, m_size.width() - start.x());
+        Word* const row = wordsFrom(start);
+        for (int i = 0; i < count; ++i)
+            std::atomic_ref(row[i]).store(Word(samples[i] | MARK), std::memory_order_relaxed);
+    }
+    /// Returns how many samples are known before the first that is not.
+    int findRow(const QPoint& start, int count, Sample* samples) const
+    {
+        if (!contains(start)) return 0;
+        count = std::min(count, m_size.width() - start.x());
+        Word* const row = wordsFrom(start);
+        for (int i = 0; i < count; ++i) {
+            const Word found = std::atomic_ref(row[i]).load(std::memory_order_relaxed);
+            if (found == 0) return i;
+            samples[i] = Sample(found & Word(~MARK));
+        }
+        return count;
     }
 
 private:
@@ -64,9 +80,9 @@ private:
         void operator()(Word* words) const { std::free(words); }
     };
 
-    std::atomic_ref<Word> word(int x, int y) const
+    Word* wordsFrom(const QPoint& point) const
     {
-        return std::atomic_ref<Word>(m_words[std::size_t(y) * m_size.width() + x]);
+        return &m_words[std::size_t(point.y()) * m_size.width() + point.x()];
     }
 
     std::unique_ptr<Word[], Free> m_words;

@@ -104,6 +104,7 @@ public:
 
     CachedDetour(const Generator& source, int, const QSize& image)
         : m_source(source)
+        , m_width(image.width())
     {
         m_cache.init(image.width(), image.height());
     }
@@ -117,23 +118,30 @@ public:
         return sample;
     }
 
+    /// Computes whole blocks, whose borders are the same for all who ask.
     void row(const QPoint& start, int count, Sample* row) const
     {
-        const auto isKnown = [&](int i) {
-            return m_cache.find({start.x() + i, start.y()}, row + i);
-        };
-        for (int i = 0; i < count; ++i) {
-            if (isKnown(i)) continue;
-            int end = i + 1;
-            while (end < count && !isKnown(end)) ++end;
-            if (isSamplingCancelled()) return std::fill(row + i, row + count, Sample(0));
-            rowOf(m_source, {start.x() + i, start.y()}, end - i, row + i);
-            for (; i < end; ++i) m_cache.cache(start.x() + i, start.y(), row[i]);
+        int known = m_cache.findRow(start, count, row);
+        while (known < count) {
+            if (isSamplingCancelled()) return std::fill(row + known, row + count, Sample(0));
+            const QPoint place(start.x() + known, start.y());
+            if (!m_cache.contains(place)) return rowOf(m_source, place, count - known, row + known);
+            Sample block[ROW_LENGTH];
+            const QPoint blockStart(place.x() - place.x() % ROW_LENGTH, place.y());
+            const int length = std::min(ROW_LENGTH, m_width - blockStart.x());
+            rowOf(m_source, blockStart, length, block);
+            m_cache.cacheRow(blockStart, length, block);
+            const int skipped = place.x() - blockStart.x();
+            const int used = std::min(length - skipped, count - known);
+            std::copy_n(block + skipped, used, row + known);
+            known += used;
+            known += m_cache.findRow({start.x() + known, start.y()}, count - known, row + known);
         }
     }
 
 private:
     const Generator& m_source;
+    int m_width;
     mutable NodeCache<Sample> m_cache;
 };
 

@@ -63,11 +63,11 @@ inline unsigned char channelOfColour(int channel, unsigned int colour)
         case BlueChannel:
             return qBlue(colour);
         case HueChannel:
-            return hueToSample(toHsv(colour).hue);
+            return hueToSample(hueOf(colour));
         case SaturationChannel:
-            return toHsv(colour).saturation;
+            return saturationOf(colour);
         case ValueChannel:
-            return toHsv(colour).value;
+            return valueOf(colour);
         case CyanChannel:
             return toCmyk(colour).cyan;
         case MagentaChannel:

@@ -108,6 +108,8 @@ private:
         const int first = start.x() - radius;
         const int left = std::max(0, first);
         const int right = std::min(image.width(), start.x() + count + radius);
+        const bool isWhole = left == first && right == start.x() + count + radius;
+        unsigned int whole = 0;
         const int bottom = std::min(image.height() - 1, start.y() + radius);
         for (int y = std::max(0, start.y() - radius); y <= bottom; ++y) {
             Sums sum = 0;
@@ -123,11 +125,16 @@ private:
             const Sums* before = running + radius - reach;
             const Sums* after = running + radius + reach + 1;
             for (int i = 0; i < ROW_LENGTH; ++i) sums[i] += after[i] - before[i];
-            for (int i = 0; i < ROW_LENGTH; ++i) {
+            if (isWhole) {
+                whole += 2 * reach + 1;
+                continue;
+            }
+            for (int i = 0; i < count; ++i) {
                 const int end = std::min(start.x() + i + reach + 1, right);
                 counts[i] += std::max(0, end - std::max(start.x() + i - reach, 0));
             }
         }
+        if (isWhole) std::fill_n(counts, count, whole);
         for (int i = 0; i < count; ++i) row[i] = average<Sample>(sums[i], counts[i]);
     }
 

@@ -72,7 +72,7 @@ public:
     }
     void getRow(const QPoint& start, int count, unsigned char* row) const override
     {
-        noise(start, count, 0, row);
+        (this->*kind().greys)(start, count, row);
     }
     unsigned int getSample3(const QPoint& point) const override
     {
@@ -82,20 +82,11 @@ public:
     }
     void getRow3(const QPoint& start, int count, unsigned int* row) const override
     {
-        unsigned char red[ROW_LENGTH];
-        noise(start, count, 0, red);
-        if (m_output >= GREY && m_output <= BLUE) {
-            constexpr unsigned int FACTORS[] = {0x010101, 0x010000, 0x000100, 0x000001};
-            const unsigned int factor = FACTORS[m_output - GREY];
-            for (int i = 0; i < count; ++i) row[i] = red[i] * factor;
-            return;
-        }
-        unsigned char green[ROW_LENGTH];
-        unsigned char blue[ROW_LENGTH];
-        noise(start, count, 1, green);
-        noise(start, count, 2, blue);
-        for (int i = 0; i < count; ++i)
-            row[i] = static_cast<unsigned int>(red[i] << 16 | green[i] << 8 | blue[i]);
+        if (m_output < GREY || m_output > BLUE) return (this->*kind().colours)(start, count, row);
+        constexpr unsigned int FACTORS[] = {0x010101, 0x010000, 0x000100, 0x000001};
+        unsigned char greys[ROW_LENGTH];
+        getRow(start, count, greys);
+        for (int i = 0; i < count; ++i) row[i] = greys[i] * FACTORS[m_output - GREY];
     }
 
 protected:
@@ -108,27 +99,49 @@ private:
     struct Kind
     {
         const char* name;
-        void (NodeNoise::*row)(const QPoint&, int, unsigned int, unsigned char*) const;
+        void (NodeNoise::*greys)(const QPoint&, int, unsigned char*) const;
+        void (NodeNoise::*colours)(const QPoint&, int, unsigned int*) const;
     };
-
-    /// A row of one kind, which the compiler builds into the loop.
-    template <HVUtils::NoiseFunction2D NOISE>
-    void rowOfKind(const QPoint& start, int count, unsigned int seed, unsigned char* row) const
+    const Kind& kind() const
     {
+        return KINDS[m_kind >= 0 && m_kind < int(KINDS.size()) ? m_kind : PERLIN];
+    }
+
+    // A loop for each kind, which the compiler builds the noise into.
+
+    template <HVUtils::NoiseFunction2D NOISE>
+    unsigned char valueAt(float u, float v, unsigned int seed) const
+    {
+        const float value = m_isFractal
+                                ? HVUtils::fractalNoiseAdd2D(u, v, NOISE, m_octaves, m_increment,
+                                                             m_lacunarity, seed)
+                                : NOISE(u, v, seed);
+        return toByte(value * m_amplitude + m_offset);
+    }
+    template <HVUtils::NoiseFunction2D NOISE>
+    void greyRow(const QPoint& start, int count, unsigned char* row) const
+    {
+        const auto seed = static_cast<unsigned int>(m_seed);
+        const float v = float(start.y()) * m_stepY;
+        for (int i = 0; i < count; ++i)
+            row[i] = valueAt<NOISE>(float(start.x() + i) * m_stepX, v, seed);
+    }
+    template <HVUtils::NoiseFunction2D NOISE>
+    void colourRow(const QPoint& start, int count, unsigned int* row) const
+    {
+        const auto seed = static_cast<unsigned int>(m_seed);
         const float v = float(start.y()) * m_stepY;
         for (int i = 0; i < count; ++i) {
             const float u = float(start.x() + i) * m_stepX;
-            const float value = m_isFractal
-                                    ? HVUtils::fractalNoiseAdd2D(u, v, NOISE, m_octaves,
-                                                                 m_increment, m_lacunarity, seed)
-                                    : NOISE(u, v, seed);
-            row[i] = toByte(value * m_amplitude + m_offset);
+            row[i] = static_cast<unsigned int>(valueAt<NOISE>(u, v, seed) << 16 |
+                                               valueAt<NOISE>(u, v, seed + 1) << 8 |
+                                               valueAt<NOISE>(u, v, seed + 2));
         }
     }
-    void noise(const QPoint& start, int count, unsigned int channel, unsigned char* row) const
+    template <HVUtils::NoiseFunction2D NOISE>
+    static constexpr Kind kindOf(const char* name)
     {
-        const int kind = m_kind >= 0 && m_kind < int(KINDS.size()) ? m_kind : PERLIN;
-        (this->*KINDS[kind].row)(start, count, static_cast<unsigned int>(m_seed) + channel, row);
+        return {name, &NodeNoise::greyRow<NOISE>, &NodeNoise::colourRow<NOISE>};
     }
 
     /// 100 pixels are one unit of the noise, or the longer side of the image is 5.
@@ -164,19 +177,19 @@ private:
 };
 
 using namespace HVUtils;
-const std::array<NodeNoise::Kind, 12> NodeNoise::KINDS = {{
-    {"Random", &NodeNoise::rowOfKind<randomNoise2D>},
-    {"Random Filtered", &NodeNoise::rowOfKind<randomNoiseFiltered2D>},
-    {"Perlin", &NodeNoise::rowOfKind<perlinNoise2D>},
-    {"Simplex", &NodeNoise::rowOfKind<simplexNoise2D>},
-    {"Musgrave", &NodeNoise::rowOfKind<musgraveNoise2D>},
-    {"Cellular F1", &NodeNoise::rowOfKind<worleyF1Noise2D>},
-    {"Cellular F2", &NodeNoise::rowOfKind<worleyF2Noise2D>},
-    {"Manhattan F1", &NodeNoise::rowOfKind<manhattanF1Noise2D>},
-    {"Manhattan F2", &NodeNoise::rowOfKind<manhattanF2Noise2D>},
-    {"Voronoi", &NodeNoise::rowOfKind<voronoiNoise2D>},
-    {"Voronoi F1F2", &NodeNoise::rowOfKind<voronoiF1F2Noise2D>},
-    {"Voronoi Cracks", &NodeNoise::rowOfKind<voronoiCracksNoise2D>},
-}};
+const std::array<NodeNoise::Kind, 12> NodeNoise::KINDS = {
+    kindOf<randomNoise2D>("Random"),
+    kindOf<randomNoiseFiltered2D>("Random Filtered"),
+    kindOf<perlinNoise2D>("Perlin"),
+    kindOf<simplexNoise2D>("Simplex"),
+    kindOf<musgraveNoise2D>("Musgrave"),
+    kindOf<worleyF1Noise2D>("Cellular F1"),
+    kindOf<worleyF2Noise2D>("Cellular F2"),
+    kindOf<manhattanF1Noise2D>("Manhattan F1"),
+    kindOf<manhattanF2Noise2D>("Manhattan F2"),
+    kindOf<voronoiNoise2D>("Voronoi"),
+    kindOf<voronoiF1F2Noise2D>("Voronoi F1F2"),
+    kindOf<voronoiCracksNoise2D>("Voronoi Cracks"),
+};
 
 } // namespace HVKYXNodes

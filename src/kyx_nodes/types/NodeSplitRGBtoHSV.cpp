@@ -3,17 +3,9 @@
 
 namespace HVKYXNodes {
 
-static int hueOf(unsigned int colour)
+static int scaledHueOf(unsigned int colour)
 {
-    return hueToSample(toHsv(colour).hue);
-}
-static int saturationOf(unsigned int colour)
-{
-    return toHsv(colour).saturation;
-}
-static int valueOf(unsigned int colour)
-{
-    return std::max({qRed(colour), qGreen(colour), qBlue(colour)});
+    return hueToSample(hueOf(colour));
 }
 
 /// Hue, saturation and value as three greys. Asked itself it gives the value.
@@ -27,7 +19,7 @@ public:
     explicit NodeSplitRGBtoHSV(int uid)
         : Base1DGeneratorNode(m_descriptor, uid)
     {
-        addTerminal(new ChannelOutput<hueOf>(this, "h", m_rgb));
+        addTerminal(new ChannelOutput<scaledHueOf>(this, "h", m_rgb));
         addTerminal(new ChannelOutput<saturationOf>(this, "s", m_rgb));
         addTerminal(new ChannelOutput<valueOf>(this, "v", m_rgb));
         setHelp("The node splits 3D input (RGB) into three 1D outputs (H,S,V).");
