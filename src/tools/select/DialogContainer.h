@@ -2,6 +2,7 @@
 
 #include <QDialog>
 
+class QDialogButtonBox;
 class QVBoxLayout;
 
 /// "OK" and "Cancel" around any widget.
@@ -17,4 +18,5 @@ public:
 
 private:
     QVBoxLayout* m_layout;
+    QDialogButtonBox* m_buttons;
 };
