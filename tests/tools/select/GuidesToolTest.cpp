@@ -160,6 +160,21 @@ private slots:
         QCOMPARE(guides(), "");
     }
 
+    void anOpenedDrawingBeginsWithoutGuides()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("drawing.vrk");
+        const int first = m_host->document()->id();
+        QVERIFY((*m_host)->saveToFile(file));
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        QVERIFY((*m_host)->loadFile(file));
+        QApplication::processEvents();
+        QCOMPARE(guides(), "");
+        m_host->showDocument(first);
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40");
+    }
+
     /// Guides stay while another tool shows something above the document, and the other way round.
     void overlaysOfOtherToolsPassThrough()
     {
