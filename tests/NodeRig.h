@@ -50,11 +50,21 @@ public:
         connect(source, "out", node, input);
         return *this;
     }
-    /// Feeds an input with the image, or with its alpha: inputs that take both if `asGrey`.
+    /// Feeds an input with the image, or with its alpha; inputs that take both with its green
+    /// channel if `asGrey`.
     NodeRig& feedImage(const char* input, bool asGrey = false)
     {
-        const bool isColour = isColourKind(terminal(input)->inputKinds(), asGrey);
-        connect(source(), isColour ? "rgb" : "alpha", node, input);
+        const unsigned int kinds = terminal(input)->inputKinds();
+        if (isColourKind(kinds, asGrey)) {
+            connect(source(), "rgb", node, input);
+        } else if (kinds & HVKYXNodes::Colour) {
+            // Such inputs prefer colours, which the node of the alpha has as well.
+            HVNodes::Node* split = graph.addNode(QString("operator.split"));
+            connect(source(), "rgb", split, "rgb");
+            connect(split, "g", node, input);
+        } else {
+            connect(source(), "alpha", node, input);
+        }
         return *this;
     }
     /// Sets a number, a check box or the id of a list.

@@ -3,15 +3,15 @@
 
 namespace HVKYXNodes {
 
-static int hueOf(unsigned int colour)
+static int hsyHueOf(unsigned int colour)
 {
     return hueToSample(HSYColor(colour).hue());
 }
-static int saturationOf(unsigned int colour)
+static int hsySaturationOf(unsigned int colour)
 {
     return HSYColor(colour).saturation();
 }
-static int lumaOf(unsigned int colour)
+static int hsyLumaOf(unsigned int colour)
 {
     return HSYColor(colour).brightness();
 }
@@ -28,9 +28,9 @@ public:
     explicit NodeSplitHSY(int uid)
         : Base1DGeneratorNode(m_descriptor, uid)
     {
-        addTerminal(new ChannelOutput<hueOf>(this, "h", m_rgb));
-        addTerminal(new ChannelOutput<saturationOf>(this, "s", m_rgb));
-        addTerminal(new ChannelOutput<lumaOf>(this, "y", m_rgb));
+        addTerminal(new ChannelOutput<hsyHueOf>(this, "h", m_rgb));
+        addTerminal(new ChannelOutput<hsySaturationOf>(this, "s", m_rgb));
+        addTerminal(new ChannelOutput<hsyLumaOf>(this, "y", m_rgb));
         setHelp("The node splits 3D input (RGB) into three 1D outputs (H,S,Y).");
     }
 
