@@ -4,15 +4,15 @@
 
 #include <benchmark/benchmark.h>
 
-/// Nodes one after another on a picture of 12 megapixels.
+/// Nodes one after another on a picture, of 12 megapixels unless it says otherwise.
 class Chain
 {
 public:
     using Settings = QList<std::pair<const char*, double>>;
 
-    Chain()
+    explicit Chain(int width = 4000, int height = 3000)
     {
-        graph.setUp(NodeRig::varied(4000, 3000));
+        graph.setUp(NodeRig::varied(width, height));
         last = graph.findFirstNode(HVKYXNodes::NodeOriginalImage::m_descriptor.uuid, false);
     }
 

@@ -20,3 +20,26 @@ CHAIN(nothing);
 CHAIN(levels, "operator.levels");
 CHAIN(hsv, "operator.hsv");
 CHAIN(levels_hsv, "operator.levels", "operator.hsv");
+
+/// What a dialog shows while a slider moves.
+static void preview(benchmark::State& state)
+{
+    Chain chain(320, 320);
+    for (int i = 0; i < 5; ++i) chain.then("operator.levels").then("operator.hsv");
+    chain.run(state);
+}
+BENCHMARK(preview)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+
+/// A photo with its colours changed, blended with noise.
+static void blendWithNoise(benchmark::State& state)
+{
+    Chain chain;
+    chain.then("operator.levels", {{"Black point", 25}, {"White point", 230}})
+        .then("operator.hsv", {{"Hue", 30}, {"Saturation", 20}});
+    HVNodes::Node* blend = chain.add("operator.blend", {{"mode", 2}});
+    chain.add("generator.noise")->connect("out", blend, "foreground");
+    chain.last->connect("out rgb", blend, "background");
+    chain.last = blend;
+    chain.run(state);
+}
+BENCHMARK(blendWithNoise)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();

@@ -63,8 +63,17 @@ private:
         }
         unsigned char getSample(const QPoint& point) const override
         {
-            const float shape = m_node.shapeAt(m_node.termX(point.x()), m_node.termY(point.y()));
-            return m_node.isInside(shape) ? m_inside : 255 - m_inside;
+            unsigned char value = 0;
+            getRow(point, 1, &value);
+            return value;
+        }
+        void getRow(const QPoint& start, int count, unsigned char* row) const override
+        {
+            const double y = m_node.termY(start.y());
+            for (int i = 0; i < count; ++i) {
+                const float shape = shapeAt(m_node.termX(start.x() + i), y);
+                row[i] = m_node.isInside(shape) ? m_inside : 255 - m_inside;
+            }
         }
 
     private:
