@@ -110,38 +110,38 @@ private:
     // A loop for each kind, which the compiler builds the noise into.
 
     template <HVUtils::NoiseFunction2D NOISE>
-    unsigned char valueAt(float u, float v, unsigned int seed) const
+    void noiseRow(const float* u, float v, unsigned int channel, float* values, int count) const
     {
-        const float value = m_isFractal
-                                ? HVUtils::fractalNoiseAdd2D(u, v, NOISE, m_octaves, m_increment,
-                                                             m_lacunarity, seed)
-                                : NOISE(u, v, seed);
-        return toByte(value * m_amplitude + m_offset);
+        const unsigned int seed = static_cast<unsigned int>(m_seed) + channel;
+        if (m_isFractal) {
+            for (int i = 0; i < count; ++i)
+                values[i] = HVUtils::fractalNoiseAdd2D(u[i], v, NOISE, m_octaves, m_increment,
+                                                       m_lacunarity, seed);
+        } else if constexpr (NOISE == HVUtils::perlinNoise2D) {
+            HVUtils::perlinNoiseRow2D(u, v, seed, values, count);
+        } else {
+            for (int i = 0; i < count; ++i) values[i] = NOISE(u[i], v, seed);
+        }
     }
-    template <HVUtils::NoiseFunction2D NOISE>
-    void greyRow(const QPoint& start, int count, unsigned char* row) const
+    /// One field of noise for each channel.
+    template <HVUtils::NoiseFunction2D NOISE, class Sample, int CHANNELS>
+    void rowOfKind(const QPoint& start, int count, Sample* row) const
     {
-        const auto seed = static_cast<unsigned int>(m_seed);
-        const float v = float(start.y()) * m_stepY;
-        for (int i = 0; i < count; ++i)
-            row[i] = valueAt<NOISE>(float(start.x() + i) * m_stepX, v, seed);
-    }
-    template <HVUtils::NoiseFunction2D NOISE>
-    void colourRow(const QPoint& start, int count, unsigned int* row) const
-    {
-        const auto seed = static_cast<unsigned int>(m_seed);
-        const float v = float(start.y()) * m_stepY;
-        for (int i = 0; i < count; ++i) {
-            const float u = float(start.x() + i) * m_stepX;
-            row[i] = static_cast<unsigned int>(valueAt<NOISE>(u, v, seed) << 16 |
-                                               valueAt<NOISE>(u, v, seed + 1) << 8 |
-                                               valueAt<NOISE>(u, v, seed + 2));
+        float u[ROW_LENGTH] = {};
+        for (int i = 0; i < count; ++i) u[i] = float(start.x() + i) * m_stepX;
+        std::fill_n(row, count, Sample(0));
+        for (unsigned int channel = 0; channel < CHANNELS; ++channel) {
+            float values[ROW_LENGTH];
+            noiseRow<NOISE>(u, float(start.y()) * m_stepY, channel, values, count);
+            for (int i = 0; i < count; ++i)
+                row[i] = Sample(row[i] << 8 | toByte(values[i] * m_amplitude + m_offset));
         }
     }
     template <HVUtils::NoiseFunction2D NOISE>
     static constexpr Kind kindOf(const char* name)
     {
-        return {name, &NodeNoise::greyRow<NOISE>, &NodeNoise::colourRow<NOISE>};
+        return {name, &NodeNoise::rowOfKind<NOISE, unsigned char, 1>,
+                &NodeNoise::rowOfKind<NOISE, unsigned int, 3>};
     }
 
     /// 100 pixels are one unit of the noise, or the longer side of the image is 5.
