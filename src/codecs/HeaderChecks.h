@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QByteArray>
 #include <QString>
 
 // What the library trusts a file to have; otherwise it crashes or takes all memory.
@@ -11,9 +10,3 @@ bool isSoundSize(qint64 width, qint64 height);
 /// True when an OpenEXR file's attributes are no longer than the file and its windows no larger
 /// than a picture can be.
 bool hasSoundAttributes(const QString& path);
-
-/// True when all that a colour profile's table names lies inside the profile.
-bool isSoundProfile(const QByteArray& profile);
-
-/// The same for the profiles that a PNG, JPEG or TIFF file holds.
-bool hasSoundProfiles(const QString& path, const QByteArray& format);

@@ -1,5 +1,6 @@
 #include "codecs/LibraryFile.h"
 
+#include "codecs/ColorProfiles.h"
 #include "codecs/HeaderChecks.h"
 #include "codecs/PhotoshopHeader.h"
 #include "codecs/Resolution.h"

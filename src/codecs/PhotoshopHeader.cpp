@@ -1,5 +1,6 @@
 #include "codecs/PhotoshopHeader.h"
 
+#include "codecs/ColorProfiles.h"
 #include "codecs/HeaderChecks.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
@@ -105,7 +106,8 @@ void readBlock(const QByteArray& key, const QByteArray& data, Record* record)
     BlockReader block(data);
     LayerTraits& traits = record->layer.traits;
     if (key == "luni") {
-        const quint32 length = block.read<quint32>();
+        constexpr quint32 LONGEST = 255;
+        const quint32 length = qMin(block.read<quint32>(), LONGEST);
         QString name;
         for (quint32 i = 0; i < length && !block.atEnd(); ++i) {
             const QChar letter(block.read<quint16>());

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+// The library trusts the tables in colour profiles and crashes when they are damaged.
+
+/// True when all that a colour profile's table names lies inside the profile.
+bool isSoundProfile(const QByteArray& profile);
+
+/// The same for the profiles that a PNG, JPEG or TIFF file holds.
+bool hasSoundProfiles(const QString& path, const QByteArray& format);
