@@ -54,9 +54,13 @@ FilterRun::~FilterRun()
 FilterPreview FilterRun::overview(const QSize& size) const
 {
     const QSize fitting = m_source.size().scaled(size, Qt::KeepAspectRatio).expandedTo({1, 1});
-    const QImage stencil = m_canvas->stencil();
-    return {m_source.scaled(fitting), stencil.isNull() ? stencil : stencil.scaled(fitting),
-            QRect(QPoint(0, 0), fitting)};
+    // Smoothly, as the canvas shows it.
+    const auto reduced = [&](const QImage& image) {
+        return image.isNull()
+                   ? image
+                   : image.scaled(fitting, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    };
+    return {reduced(m_source), reduced(m_canvas->stencil()), QRect(QPoint(0, 0), fitting)};
 }
 
 FilterPreview FilterRun::detail(const QSize& size, int reach) const

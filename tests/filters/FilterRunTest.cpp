@@ -205,7 +205,7 @@ void FilterRunTest::previewsWhatItWrites()
     };
     filter->activateInStack();
     const QImage written = host.document()->input();
-    QCOMPARE(preview, written.scaled(100, 50));
+    QCOMPARE(preview, written.scaled({100, 50}, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     QCOMPARE(written.pixelColor(10, 10), QColor(76, 76, 76));
     QCOMPARE(written.pixelColor(390, 10), QColor(Qt::red));
 }
