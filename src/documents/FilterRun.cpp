@@ -13,25 +13,30 @@
 
 namespace {
 
-/// Before the first dialog, not after the last slider. Painting on a group reaches its top layer,
-/// as the brush shows at once; a filter of that one alone would look broken.
-bool canFilter(const TEDocument* document)
+bool isEmpty(const QImage& layer)
 {
-    QString reason;
-    if (document->selectedLayersCount() == 0) {
-        reason = FilterRun::tr("No layer is selected. Choose one in the Layers panel.");
-    } else if (document->selectedLayer().isGroup()) {
-        reason = FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, "
-                               "or make one layer of it with \"Rasterize Selected Layers\".");
-    }
-    if (reason.isEmpty()) return document->acceptsPixels();
-    QMessageBox::information(QApplication::activeWindow(), FilterRun::tr("Information"), reason);
-    return false;
+    return AutoCrop::calculateCropFromAlpha(layer, 0) == QRect(0, 0, 1, 1) &&
+           layer.pixelColor(0, 0).alpha() == 0;
+}
+
+/// Why a filter would do nothing or something strange. Painting on a group reaches its top layer,
+/// as the brush shows at once; a filter of that one alone would look broken.
+QString refusal(const TEDocument* document, const QImage& layer, FilterRun::Needs needs)
+{
+    if (document->selectedLayersCount() == 0)
+        return FilterRun::tr("No layer is selected. Choose one in the Layer Manager.");
+    if (document->selectedLayer().isGroup())
+        return FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, or "
+                             "make one layer of it with \"Rasterize Selected Layers\".");
+    if (needs == FilterRun::Pixels && isEmpty(layer))
+        return FilterRun::tr("The selected layer is empty. Choose the one that you want to change "
+                             "in the Layer Manager.");
+    return {};
 }
 
 } // namespace
 
-FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas)
+FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs)
     : m_tool(tool)
     , m_canvas(canvas)
 {
@@ -42,7 +47,15 @@ FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas)
     });
     const LayerMgr* layers = UndoSettings::layerManager();
     const TEDocument* document = layers ? layers->currentDocument() : nullptr;
-    if (canvas && document && canFilter(document)) m_source = canvas->topTarget();
+    if (!canvas || !document) return;
+    // Before the first dialog, not after the last slider.
+    const QImage layer = canvas->topTarget();
+    const QString reason = refusal(document, layer, needs);
+    if (!reason.isEmpty()) {
+        QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason);
+    } else if (document->acceptsPixels()) {
+        m_source = layer;
+    }
 }
 
 FilterRun::~FilterRun()

@@ -15,7 +15,7 @@ class PaintChain;
 ///
 ///     void InverseFilter::onActivate()
 ///     {
-///         FilterRun run(this, m_canvas);
+///         FilterRun run(this, m_canvas, FilterRun::Pixels);
 ///         if (run) run.commit(inverted(run.source()));
 ///     }
 ///
@@ -32,8 +32,11 @@ class FilterRun
     Q_DECLARE_TR_FUNCTIONS(FilterRun)
 
 public:
+    /// Whether an empty layer will do, as for clouds, or would only leave the user wondering.
+    enum Needs { Nothing, Pixels };
+
     /// `canvas` is the main chain as the active tool has it.
-    FilterRun(CanvasTool* tool, PaintChain* canvas);
+    FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs = Nothing);
     ~FilterRun();
     Q_DISABLE_COPY_MOVE(FilterRun)
 

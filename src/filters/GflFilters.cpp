@@ -45,6 +45,6 @@ void GflFilters::showPreview(const Filter& filter)
 void GflFilters::applyToLayer(const Apply& apply)
 {
     activateInStack();
-    FilterRun run(this, m_canvas);
+    FilterRun run(this, m_canvas, FilterRun::Pixels);
     if (run) apply(run);
 }

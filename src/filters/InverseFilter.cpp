@@ -32,6 +32,6 @@ static QRgb inverted(QRgb pixel)
 
 void InverseFilter::onActivate()
 {
-    FilterRun run(this, m_canvas);
+    FilterRun run(this, m_canvas, FilterRun::Pixels);
     if (run) run.commit(HVUtils::mapPixels(run.source(), inverted));
 }

@@ -31,7 +31,7 @@ void MonochromeFilter::setup(ToolHandler* handler)
 
 void MonochromeFilter::onActivate()
 {
-    FilterRun run(this, m_canvas);
+    FilterRun run(this, m_canvas, FilterRun::Pixels);
     if (run) run.commit(convertImage(run.source()));
 }
 

@@ -37,10 +37,11 @@ public:
     }
     void onActivate() override
     {
-        FilterRun filter(this, m_canvas);
+        FilterRun filter(this, m_canvas, needs);
         if (filter) run(filter);
     }
     std::function<void(FilterRun&)> run;
+    FilterRun::Needs needs = FilterRun::Nothing;
 
 private:
     PaintChain* m_canvas = nullptr;
@@ -155,6 +156,7 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
 
     DialogAnswers answers({QMessageBox::Ok});
     auto* filter = host->createTool<TryFilter>();
+    if (state == "empty") filter->needs = FilterRun::Pixels;
     bool ran = false;
     filter->run = [&](FilterRun&) { ran = true; };
     const QString inUse = host->currentToolUuid();
