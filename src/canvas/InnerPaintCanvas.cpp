@@ -104,7 +104,7 @@ void InnerPaintCanvas::setCursorBuilder(CursorBuilder* builder)
 
 void InnerPaintCanvas::drawCursor()
 {
-    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_scale) : QCursor(Qt::ArrowCursor));
+    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_scale, this) : QCursor(Qt::ArrowCursor));
 }
 
 void InnerPaintCanvas::showAxis(QPoint pos)

@@ -211,7 +211,7 @@ void ScrollCanvas::setCursorBuilder(CursorBuilder* builder)
 
 void ScrollCanvas::drawCursor()
 {
-    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_canvas.scaleFactor())
+    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_canvas.scaleFactor(), this)
                               : QCursor(Qt::ArrowCursor));
 }
 

@@ -91,6 +91,9 @@ DrawingLayer layerOf(const QXmlStreamAttributes& attributes)
     layer.visible = isSet(attributes, "visible");
     layer.opacity = attributes.value(QLatin1String("opacity")).toDouble();
     layer.type = number(attributes, "type");
+    const int mode = number(attributes, "mode");
+    if (mode > 0 && mode <= QPainter::RasterOp_NotSource)
+        layer.mode = QPainter::CompositionMode(mode);
     layer.locked = isSet(attributes, "locked");
     layer.overlayHidden = isSet(attributes, "hidden_shape");
     return layer;
@@ -286,6 +289,8 @@ private:
         m_xml.writeAttribute("visible", layer.visible ? "true" : "false");
         m_xml.writeAttribute("opacity", QString::number(layer.opacity, 'g', 15));
         m_xml.writeAttribute("type", QString::number(layer.type));
+        if (layer.mode != QPainter::CompositionMode_SourceOver)
+            m_xml.writeAttribute("mode", QString::number(layer.mode));
         if (layer.locked) m_xml.writeAttribute("locked", "true");
         if (layer.overlayHidden) m_xml.writeAttribute("hidden_shape", "true");
     }

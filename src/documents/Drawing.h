@@ -5,6 +5,7 @@
 #include <QByteArray>
 #include <QImage>
 #include <QList>
+#include <QPainter>
 #include <QRect>
 #include <QString>
 
@@ -23,6 +24,7 @@ struct DrawingLayer
     QRect rect;
     QImage image;
     QByteArray overlay;
+    QPainter::CompositionMode mode = QPainter::CompositionMode_SourceOver;
     bool locked = false;
     bool overlayHidden = false;
     /// Bottom first. Empty for plain layers, and where this machine can't show them as they were.

@@ -9,7 +9,7 @@
 ManagedLayerCommand::ManagedLayerCommand(int documentId, int index, const QImage& image,
                                          const QString& materialUuid, const QString& label)
     : LayerCommand(documentId, index, label)
-    , m_content(image, image.rect())
+    , m_content(LayerContent(image, image.rect()))
     , m_materialUuid(materialUuid)
 {
 }
@@ -20,7 +20,8 @@ void ManagedLayerCommand::add()
     document()->insertLayer(index(), m_name, m_opacity, m_visible, QImage(), m_materialUuid);
     LayerAdapter layer = item();
     if (!layer.isValid()) return;
-    if (!m_content.isEmpty()) std::exchange(m_content, LayerContent()).writeTo(topLayer());
+    layer.setCompositionMode(m_mode);
+    if (!m_content.isEmpty()) m_content.take().writeTo(topLayer());
     if (!m_overlay.isEmpty()) layer.vectorLayer()->deserealize(m_overlay);
     if (!m_visibleOverlay) layer.setVisibleVector(false);
     refresh();
@@ -32,11 +33,12 @@ void ManagedLayerCommand::remove()
     if (!layer.isValid()) return;
     // On this the tools land what they hold above the layer: the snapshot has to have it.
     layer.setChecked(false);
-    m_content = LayerContent::of(topLayer());
+    m_content.keep(LayerContent::of(topLayer()));
     m_materialUuid = layer.materialUuid();
     m_name = layer.name();
     m_opacity = layer.opacity();
     m_visible = layer.isVisible();
+    m_mode = layer.compositionMode();
     m_overlay = layer.vectorLayer()->serealize();
     m_visibleOverlay = layer.isVisibleVector();
     document()->removeLayer(index());
@@ -81,6 +83,7 @@ void CloneCommand::perform()
     copy.vectorLayer()->deserealize(source.vectorLayer()->serealize());
     copy.setVisibleVector(source.isVisibleVector());
     copy.setOpacity(source.opacity());
+    copy.setCompositionMode(source.compositionMode());
     LayerContent::of(source.item()->toLayer()).writeTo(topLayer());
     copy.setVisible(source.isVisible());
     refresh();
@@ -182,9 +185,10 @@ void UngroupLayers::revert()
 ImportCommand::ImportCommand(int documentId, const QList<imaging::PictureLayer>& layers,
                              const QRect& placement)
     : LayerCommand(documentId, -1, "Importing")
-    , m_layers(layers)
     , m_corner(placement.topLeft())
 {
+    for (const auto& [rect, image, traits] : layers)
+        m_layers.push_back({rect, StepPixels(image), traits});
 }
 
 void ImportCommand::perform()
@@ -192,14 +196,14 @@ void ImportCommand::perform()
     if (!document()) return;
     m_inserted.clear();
     layerManager()->setImportMode(true);
-    for (const auto& [rect, image, traits] : std::as_const(m_layers)) {
+    for (const auto& [rect, pixels, traits] : m_layers) {
         const QRect place = rect.translated(m_corner);
         if (!place.intersects(document()->rect())) continue;
         const int top = document()->layersCount();
         document()->insertLayer(top, traits.name, traits.opacity, traits.visible, QImage(),
                                 QString());
         document()->layer(top).setCompositionMode(traits.mode);
-        document()->layer(top).update(image, place);
+        document()->layer(top).update(pixels.image(), place);
         m_inserted.append(top);
     }
     layerManager()->setImportMode(false);
@@ -232,12 +236,12 @@ void ResizeCommand::perform()
 {
     if (!document()) return;
     m_contents.clear();
-    for (NormalLayer* layer : layers()) m_contents.append(LayerContent::of(layer));
+    for (NormalLayer* layer : layers()) m_contents.emplace_back(LayerContent::of(layer));
     layerManager()->resize(m_newRect.size(), documentId());
     const QList<NormalLayer*> all = layers();
     for (int i = 0; i < all.size(); ++i)
         if (!m_contents[i].isEmpty())
-            m_contents[i].inside(m_newRect).moved(-m_newRect.topLeft()).writeTo(all[i]);
+            m_contents[i].content().inside(m_newRect).moved(-m_newRect.topLeft()).writeTo(all[i]);
     refresh();
 }
 
@@ -246,8 +250,8 @@ void ResizeCommand::revert()
     if (!document()) return;
     layerManager()->resize(m_oldRect.size(), documentId());
     const QList<NormalLayer*> all = layers();
-    for (int i = 0; i < qMin(all.size(), m_contents.size()); ++i)
-        if (!m_contents[i].isEmpty()) m_contents[i].writeTo(all[i]);
+    for (qsizetype i = 0; i < qMin(all.size(), qsizetype(m_contents.size())); ++i)
+        if (!m_contents[i].isEmpty()) m_contents[i].take().writeTo(all[i]);
     m_contents.clear();
     refresh();
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "documents/LayerCommand.h"
-#include "documents/LayerContent.h"
+#include "documents/StepPixels.h"
+
+#include <vector>
 #include "imaging/PictureLayer.h"
 
 // The steps that change which items a document has, their order, and its size.
@@ -33,11 +35,12 @@ protected:
 
 private:
     CheckedItems m_checkedBefore;
-    LayerContent m_content;
+    StepContent m_content;
     QString m_materialUuid;
     QString m_name = "New Layer";
     double m_opacity = 1.0;
     bool m_visible = true;
+    QPainter::CompositionMode m_mode = QPainter::CompositionMode_SourceOver;
     QByteArray m_overlay;
     bool m_visibleOverlay = true;
 };
@@ -129,7 +132,13 @@ public:
     void perform() override;
 
 private:
-    QList<imaging::PictureLayer> m_layers;
+    struct Picture
+    {
+        QRect rect;
+        StepPixels pixels;
+        imaging::LayerTraits traits;
+    };
+    std::vector<Picture> m_layers;
     QPoint m_corner;
     QList<int> m_inserted;
 };
@@ -147,5 +156,5 @@ private:
 
     QRect m_oldRect;
     QRect m_newRect;
-    QList<LayerContent> m_contents;
+    std::vector<StepContent> m_contents;
 };

@@ -501,6 +501,7 @@ static DrawingLayer stored(const T& layer, const LayerContent& content)
             .rect = content.rect(),
             .image = content.pixels(),
             .overlay = layer.vectorLayer()->serealize(),
+            .mode = layer.compositionMode(),
             .locked = layer.isLocked(),
             .overlayHidden = !layer.isVisibleVector(),
             .members = {},
@@ -579,6 +580,7 @@ static void insertLayer(TEDocument* document, const DrawingLayer& stored)
     const int top = document->layersCount();
     document->insertLayer(top, stored.name, stored.opacity, stored.visible, QImage(), QString());
     const LayerAdapter layer = document->layer(top);
+    layer.item()->setCompositionMode(stored.mode);
     const LayerContent content(stored.image, stored.rect, stored.text);
     if (!content.isEmpty()) content.writeTo(layer.item()->toLayer());
     layer.vectorLayer()->deserealize(stored.overlay);

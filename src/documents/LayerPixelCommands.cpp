@@ -23,8 +23,8 @@ void DrawLayerCommand::perform()
     m_oldRealRect = layer->realLayerRect();
     const QRect covered = m_oldRealRect & m_rect;
     const QImage old = covered.isValid() ? layer->dataForRect(covered) : QImage();
-    layer->update(m_pixels, m_rect);
-    m_pixels = old;
+    layer->update(m_pixels.take(), m_rect);
+    m_pixels.keep(old);
     refresh();
 }
 
@@ -35,8 +35,8 @@ void DrawLayerCommand::revert()
     if (!layer) return;
     const QImage drawn = layer->dataForRect(m_rect);
     if (!m_oldRealRect.contains(m_rect)) layer->shrinkToRect(m_oldRealRect);
-    if (!m_pixels.isNull()) layer->update(m_pixels, m_oldRealRect & m_rect);
-    m_pixels = drawn;
+    if (!m_pixels.isNull()) layer->update(m_pixels.take(), m_oldRealRect & m_rect);
+    m_pixels.keep(drawn);
     refresh();
 }
 
@@ -50,7 +50,7 @@ void ClearLayerCommand::perform()
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || layer->isLocked()) return;
-    m_content = LayerContent::of(layer);
+    m_content.keep(LayerContent::of(layer));
     LayerContent().writeTo(layer);
     refresh();
 }
@@ -60,7 +60,7 @@ void ClearLayerCommand::revert()
     const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || m_content.isEmpty()) return;
-    std::exchange(m_content, LayerContent()).writeTo(layer);
+    m_content.take().writeTo(layer);
     refresh();
 }
 
@@ -142,7 +142,7 @@ void RasterizeCommand::perform()
     layer->setText(Text());
     m_realRect = layer->realLayerRect();
     const QRect covered = m_realRect & m_text.rect();
-    m_underText = covered.isValid() ? layer->dataForRect(covered) : QImage();
+    m_underText.keep(covered.isValid() ? layer->dataForRect(covered) : QImage());
     layer->setText(m_text);
     layer->rasterize();
     refresh();
@@ -155,7 +155,7 @@ void RasterizeCommand::revert()
     const UnlockedLayer unlocked(layer);
     layer->shrinkToRect(m_realRect);
     if (!m_underText.isNull())
-        layer->update(std::exchange(m_underText, QImage()), m_realRect & m_text.rect());
+        layer->update(m_underText.take(), m_realRect & m_text.rect());
     layer->becomeTextLayer();
     layer->setText(m_text);
     refresh();
@@ -180,10 +180,15 @@ void RasterizeGroupCommand::perform()
     m_name = group->name();
     m_opacity = group->opacity();
     m_topOpacity = top->opacity();
-    m_topContent = LayerContent::of(top);
+    m_topContent.keep(LayerContent::of(top));
     const LayerContent merged = LayerContent::merged(*group);
 
-    for (NormalLayer* layer : group->ungroup()) m_detached.append(layer);
+    m_detachedContents.clear();
+    for (NormalLayer* layer : group->ungroup()) {
+        m_detached.append(layer);
+        m_detachedContents.emplace_back(LayerContent::of(layer));
+        LayerContent().writeTo(layer);
+    }
     merged.writeTo(top);
     top->setOpacity(m_opacity);
     refresh();
@@ -195,10 +200,15 @@ void RasterizeGroupCommand::revert()
     if (!group || m_detached.isEmpty()) return;
     NormalLayer* top = group->toLayer();
     const UnlockedLayer unlocked(top);
-    std::exchange(m_topContent, LayerContent()).writeTo(top);
+    m_topContent.take().writeTo(top);
     top->setOpacity(m_topOpacity);
-    for (const QPointer<NormalLayer>& layer : std::exchange(m_detached, {}))
-        if (layer) group->group(layer);
+    auto content = m_detachedContents.begin();
+    for (const QPointer<NormalLayer>& layer : std::exchange(m_detached, {})) {
+        const LayerContent kept = (content++)->take();
+        if (!layer) continue;
+        if (!kept.isEmpty()) kept.writeTo(layer);
+        group->group(layer);
+    }
     group->setName(m_name);
     group->setOpacity(m_opacity);
     document()->updateMerge(group->realGroupRect());

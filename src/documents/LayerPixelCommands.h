@@ -1,9 +1,11 @@
 #pragma once
 
 #include "documents/LayerCommand.h"
-#include "documents/LayerContent.h"
+#include "documents/StepPixels.h"
 
 #include <QPointer>
+
+#include <vector>
 
 // The steps that change what an item holds: pixels, text, overlay.
 
@@ -17,7 +19,7 @@ public:
     void perform() override;
 
 private:
-    QImage m_pixels;
+    StepPixels m_pixels;
     QRect m_rect;
     QRect m_oldRealRect;
 };
@@ -30,7 +32,7 @@ public:
     void perform() override;
 
 private:
-    LayerContent m_content;
+    StepContent m_content;
 };
 
 class DrawLayerVectorCommand : public LayerCommand
@@ -75,7 +77,7 @@ public:
 private:
     bool m_wasTextLayer = false;
     Text m_text;
-    QImage m_underText;
+    StepPixels m_underText;
     QRect m_realRect;
 };
 
@@ -91,7 +93,9 @@ public:
 
 private:
     QList<QPointer<NormalLayer>> m_detached;
-    LayerContent m_topContent;
+    /// What they hold, in the same order.
+    std::vector<StepContent> m_detachedContents;
+    StepContent m_topContent;
     double m_topOpacity = 1.0;
     QString m_name;
     double m_opacity = 1.0;

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <QCursor>
-#include <QObject>
+#include <QGuiApplication>
+#include <QWidget>
 
 /// Makes the cursor that the canvas shows for a tool, anew for every zoom. Emit updated() when the
 /// cursor has to be rebuilt.
@@ -14,6 +15,13 @@ public:
 
     /// The cursor at the canvas zoom factor `scale` (1.0 is 100 %).
     virtual QCursor makeCursor(double scale) = 0;
+    /// The same as it has to be over a widget: under X11 the pixels of a cursor are the screen's own,
+    /// of which a doubled screen has two for each of the widget's.
+    QCursor makeCursor(double scale, const QWidget* widget)
+    {
+        const bool isX11 = QGuiApplication::platformName() == "xcb";
+        return makeCursor(isX11 ? scale * widget->devicePixelRatioF() : scale);
+    }
     void update() { emit updated(); }
 
 signals:

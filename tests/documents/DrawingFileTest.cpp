@@ -121,6 +121,8 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     SampleDocument sample;
     sample.layer(SampleDocument::Small).setName(QString("a\x01<\"\n\x7f& ") + QChar(0xffff) + "ü");
     sample.layer(SampleDocument::Small).setOpacity(1.0 / 3);
+    sample.layer(SampleDocument::Small).setCompositionMode(QPainter::CompositionMode_Multiply);
+    sample.document->updateMerge(sample.document->rect());
     sample.document->setChanged(true);
     const QImage picture = sample.document->merge(sample.document->rect(), true);
     const QRect textRect = sample.layer(SampleDocument::TextOverPixels).realRect();
@@ -133,6 +135,8 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     QCOMPARE(read->merge(read->rect(), true), picture);
     QCOMPARE(read->name(), QString("a.b"));
     QCOMPARE(read->layersCount(), int(SampleDocument::COUNT));
+    QCOMPARE(read->layer(SampleDocument::Small).compositionMode(),
+             QPainter::CompositionMode_Multiply);
     QCOMPARE(read->layer(SampleDocument::Small).name(), QString("a<\"& ü"));
     QVERIFY(qAbs(read->layer(SampleDocument::Small).opacity() - 1.0 / 3) < 1e-14);
     QCOMPARE(read->layer(SampleDocument::TextOverPixels).realRect(), textRect);

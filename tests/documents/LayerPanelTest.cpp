@@ -121,6 +121,7 @@ private slots:
     void groupsAreFormedAcrossGapsAndFallApartTogether();
     void renames();
     void changesOpacityOnce();
+    void undoBringsTheChoiceBack();
     void lockedRowsTakeNoChange();
     void buttonsFinishANameFirst();
     void menusFinishANameFirst();
@@ -295,6 +296,34 @@ void LayerPanelTest::changesOpacityOnce()
     QTest::mouseRelease(slider, Qt::LeftButton);
     QCOMPARE(panel.history(), QStringList("Change opacity"));
     QCOMPARE(panel.layer(Sample::Small).opacity(), 0.73);
+}
+
+void LayerPanelTest::undoBringsTheChoiceBack()
+{
+    Panel panel;
+    const auto undo = [] {
+        UndoStack::instance()->stack()->undo();
+        Panel::turn();
+    };
+    panel.click(Sample::Small);
+    panel.press("btnAddNormalLayer");
+    undo();
+    QCOMPARE(panel.checked(), QList<int>{Sample::Small});
+
+    panel.check({Sample::Full, Sample::Small});
+    for (int round = 0; round < 2; ++round) {
+        panel.press("btnGroup");
+        QCOMPARE(panel.document->layersCount(), Sample::COUNT - 1);
+        undo();
+        QCOMPARE(panel.document->layersCount(), int(Sample::COUNT));
+    }
+    panel.press("btnGroup");
+    for (int round = 0; round < 2; ++round) {
+        panel.press("btnGroup");
+        QCOMPARE(panel.document->layersCount(), int(Sample::COUNT));
+        undo();
+        QCOMPARE(panel.document->layersCount(), Sample::COUNT - 1);
+    }
 }
 
 void LayerPanelTest::lockedRowsTakeNoChange()

@@ -6,6 +6,7 @@
 #include "documents/LayerGroup.h"
 #include "documents/LayerMgr.h"
 #include "documents/NormalLayer.h"
+#include "documents/StepPixels.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "imaging/PictureLayer.h"
@@ -54,6 +55,8 @@ public:
     /// What went wrong, or nothing.
     QString run(const Sequence& steps)
     {
+        // Most steps then lie in the file of the history.
+        StepPixels::setMemoryLimit(4000);
         begin();
         QString error = record("start");
         for (const Step& step : steps) {

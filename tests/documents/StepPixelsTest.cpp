@@ -1,0 +1,39 @@
+#include "TestCase.h"
+
+#include "SampleDocument.h"
+#include "documents/StepPixels.h"
+#include "hv_utils/hvu_limits.h"
+
+class StepPixelsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void cleanup() { StepPixels::setMemoryLimit(HVUtils::largestImageMemory()); }
+
+    /// Whatever order they are asked for in, and however large those are that come in between.
+    void oldPicturesComeBackFromTheFile()
+    {
+        constexpr int COUNT = 40;
+        constexpr qint64 LIMIT = 20000;
+        StepPixels::setMemoryLimit(LIMIT);
+        const auto picture = [](int i) { return pattern({10 + i * 7 % 50, 20 + i * 13 % 40}, i); };
+        std::vector<StepPixels> steps;
+        for (int i = 0; i < COUNT; ++i) steps.emplace_back(picture(i));
+        for (int round = 0; round < 5; ++round) {
+            for (int i = round; i < COUNT; i += 3) {
+                QCOMPARE(steps[i].image(), picture(i));
+                QCOMPARE(steps[i].take(), picture(i));
+                QVERIFY(steps[i].isNull());
+                steps[i].keep(picture(i));
+            }
+            // The newest one is still shared with whoever made it.
+            QVERIFY(StepPixels::bytesInMemory() < LIMIT + 60 * 60 * 4);
+        }
+        steps.clear();
+        QCOMPARE(StepPixels::bytesInMemory(), 0);
+    }
+};
+
+static const TestCase<StepPixelsTest> stepPixelsTest("StepPixelsTest");
+#include "StepPixelsTest.moc"
