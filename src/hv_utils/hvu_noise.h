@@ -546,27 +546,36 @@ void scale(Point<N>* point, float factor)
     for (float& coordinate : *point) coordinate *= factor;
 }
 
-/// The sum of octaves, the last one in part, over 1 plus the sum of their weights.
-template <int N, class Sample>
-float fractalSum(Point<N> point, float octaves, float increment, float lacunarity, Sample sample)
+/// Calls `add` with the weight of each octave after the first. Returns what to divide the sum by.
+template <class Add>
+float forFurtherOctaves(float octaves, float increment, Add add)
 {
     const int whole = int(octaves);
     float amplitude = 1.0f;
-    float sum = sample(point);
     float total = 2.0f;
     for (int octave = 1; octave < whole; ++octave) {
-        scale<N>(&point, lacunarity);
         amplitude *= increment;
-        sum += amplitude * sample(point);
+        add(amplitude);
         total += amplitude;
     }
     const float rest = octaves - float(whole);
     if (rest > 0.001f) {
-        scale<N>(&point, lacunarity);
         const float weight = rest * amplitude * increment;
-        sum += weight * sample(point);
+        add(weight);
         total += weight;
     }
+    return total;
+}
+
+/// The sum of octaves, the last one in part, over 1 plus the sum of their weights.
+template <int N, class Sample>
+float fractalSum(Point<N> point, float octaves, float increment, float lacunarity, Sample sample)
+{
+    float sum = sample(point);
+    const float total = forFurtherOctaves(octaves, increment, [&](float weight) {
+        scale<N>(&point, lacunarity);
+        sum += weight * sample(point);
+    });
     return sum / total;
 }
 
@@ -784,6 +793,29 @@ inline float fractalNoiseAdd2D(float x, float y, NoiseFunction2D noise, float oc
 {
     return NoiseParts::fractalSum<2>({x, y}, octaves, increment, lacunarity,
                                      [=](const auto& p) { return noise(p[0], p[1], seed); });
+}
+/// The same for Perlin noise at points whose x ascends.
+inline void fractalPerlinNoiseRow2D(const float* x, float y, float octaves, float increment,
+                                    float lacunarity, unsigned int seed, float* values, int count)
+{
+    constexpr int BLOCK = 64;
+    for (int start = 0; start < count; start += BLOCK) {
+        const int length = std::min(BLOCK, count - start);
+        float place[BLOCK] = {};
+        float octave[BLOCK] = {};
+        float* const sum = values + start;
+        std::copy_n(x + start, length, place);
+        float height = y;
+        perlinNoiseRow2D(place, height, seed, sum, length);
+        const auto add = [&](float weight) {
+            for (float& coordinate : place) coordinate *= lacunarity;
+            height *= lacunarity;
+            perlinNoiseRow2D(place, height, seed, octave, length);
+            for (int i = 0; i < length; ++i) sum[i] += weight * octave[i];
+        };
+        const float total = NoiseParts::forFurtherOctaves(octaves, increment, add);
+        for (int i = 0; i < length; ++i) sum[i] /= total;
+    }
 }
 inline float fractalNoiseAdd3D(float x, float y, float z, NoiseFunction3D noise, float octaves,
                                float increment, float lacunarity, unsigned int seed)

@@ -1,8 +1,12 @@
 #include "NodeRig.h"
 #include "TestCase.h"
 #include "kyx_nodes/TestFilterNodes.h"
+#include "kyx_nodes/hvkn_filterthread.h"
 
 #include <QDomDocument>
+#include <QThread>
+
+#include <atomic>
 
 using namespace HVKYXNodes;
 using namespace TestNodes;
@@ -21,6 +25,7 @@ private slots:
     void failsWithoutInput();
     void asksChainsOnlyOnce();
     void asksNeighboursOnlyOnce();
+    void worksOnEachRowOnce();
     void cancelsSoon();
     void refusesDeepGraphs();
     void masks();
@@ -198,6 +203,21 @@ void RunTest::asksNeighboursOnlyOnce()
     const QImage rows = graph.resultImage();
     QCOMPARE(graph.filter(nullptr, 1, true), 0);
     QCOMPARE(graph.resultImage(), rows);
+}
+
+void RunTest::worksOnEachRowOnce()
+{
+    for (const int threads : {0, 1, 3, 5}) {
+        std::vector<std::atomic<int>> visits(997);
+        // Threads that are done early take over rows of the last one.
+        const auto visit = [&](int y) {
+            if (y > 900) QThread::usleep(50);
+            ++visits[y];
+        };
+        QCOMPARE(forEachRow(997, nullptr, visit, threads), 0);
+        for (const auto& count : visits) QCOMPARE(count.load(), 1);
+    }
+    QCOMPARE(forEachRow(0, nullptr, [](int) { QFAIL("There is no row"); }), 0);
 }
 
 void RunTest::cancelsSoon()

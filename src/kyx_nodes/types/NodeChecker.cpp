@@ -48,7 +48,7 @@ public:
     }
     void getRow3(const QPoint& start, int count, unsigned int* row) const override
     {
-        if (m_check.isEmpty()) return std::fill_n(row, count, 0x808080u), void();
+        if (m_check.isEmpty()) return Base3DGenerator::getRow3(start, count, row);
         for (int i = 0; i < count;) {
             const QPoint point(start.x() + i, start.y());
             const int length = std::min(count - i, m_check.width() - point.x() % m_check.width());

@@ -3,7 +3,8 @@
 
 namespace HVKYXNodes {
 
-/// A colour of the four printing inks. What is missing counts as 0.
+/// A colour of the four printing inks. What is missing counts as 0, but without any input the node
+/// gives black like other joins.
 class NodeJoinCMYKtoRGB : public Base3DGeneratorNode
 {
 public:
@@ -20,14 +21,17 @@ public:
 
     unsigned int getSample3(const QPoint& point) const override
     {
+        if (!isFed()) return 0;
         return joined(m_cyan.at(point), m_magenta.at(point), m_yellow.at(point), m_black.at(point));
     }
     void getRow3(const QPoint& start, int count, unsigned int* row) const override
     {
+        if (!isFed()) return Base3DGenerator::getRow3(start, count, row);
         mapRow(start, count, row, joined, m_cyan, m_magenta, m_yellow, m_black);
     }
 
 private:
+    bool isFed() const { return m_cyan || m_magenta || m_yellow || m_black; }
     static unsigned int joined(int cyan, int magenta, int yellow, int black)
     {
         return fromCmyk({cyan, magenta, yellow, black});

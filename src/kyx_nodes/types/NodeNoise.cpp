@@ -113,15 +113,16 @@ private:
     void noiseRow(const float* u, float v, unsigned int channel, float* values, int count) const
     {
         const unsigned int seed = static_cast<unsigned int>(m_seed) + channel;
-        if (m_isFractal) {
-            for (int i = 0; i < count; ++i)
-                values[i] = HVUtils::fractalNoiseAdd2D(u[i], v, NOISE, m_octaves, m_increment,
-                                                       m_lacunarity, seed);
-        } else if constexpr (NOISE == HVUtils::perlinNoise2D) {
-            HVUtils::perlinNoiseRow2D(u, v, seed, values, count);
-        } else {
-            for (int i = 0; i < count; ++i) values[i] = NOISE(u[i], v, seed);
+        if constexpr (NOISE == HVUtils::perlinNoise2D) {
+            if (count > 1 && m_isFractal)
+                return HVUtils::fractalPerlinNoiseRow2D(u, v, m_octaves, m_increment, m_lacunarity,
+                                                        seed, values, count);
+            if (count > 1) return HVUtils::perlinNoiseRow2D(u, v, seed, values, count);
         }
+        for (int i = 0; i < count; ++i)
+            values[i] = m_isFractal ? HVUtils::fractalNoiseAdd2D(u[i], v, NOISE, m_octaves,
+                                                                 m_increment, m_lacunarity, seed)
+                                    : NOISE(u[i], v, seed);
     }
     /// One field of noise for each channel.
     template <HVUtils::NoiseFunction2D NOISE, class Sample, int CHANNELS>

@@ -111,6 +111,8 @@ void ColourNodesTest::samples_data()
     add("operator.splitRGBtoCMYK", {{"rgb", 0x008000}}, {}, "m", 0);
     add("operator.splitRGBtoCMYK", {{"rgb", 0x008000}}, {}, "y", 255);
     add("operator.splitRGBtoCMYK", {{"rgb", 0x008000}}, {}, "k", 127);
+    add("operator.joinCMYKtoRGB", {}, {}, "rgb", 0);
+    add("operator.joinCMYKtoRGB", {{"c", 0}}, {}, "rgb", 0xFFFFFF);
     add("operator.joinCMYKtoRGB", {{"c", 255}, {"k", 127}}, {}, "rgb", 0x008080);
     add("operator.convert1dto3d", {}, {{"input", 5}}, "rgb", 0);
     const unsigned int colours[] = {0x640000, 0x006400, 0x000064, 0,        0,
