@@ -187,7 +187,8 @@ private:
     bool readModes();
     bool readResources(const QByteArray& resources);
     bool readLayers();
-    bool readChannels();
+    /// False when one of the first `colors` channels is missing.
+    bool readChannels(int colors);
     bool readRecord(Record* record);
 
     QFile m_file;
@@ -291,7 +292,9 @@ bool HeaderReader::readRecord(Record* record)
     record->layer.isEmpty = right <= left || bottom <= top;
     if (qMin(right - left, bottom - top) < -1) return false;
     if (!record->layer.isEmpty && !isSoundSize(right - left, bottom - top)) return false;
-    if (!readChannels()) return false;
+    // What has no pixels needs no colours.
+    const int colors = record->layer.isEmpty ? 0 : colorChannels(m_header.mode);
+    if (!readChannels(colors)) return false;
 
     m_file.skip(SIGNATURE);
     LayerTraits& traits = record->layer.traits;
@@ -304,11 +307,10 @@ bool HeaderReader::readRecord(Record* record)
     return m_stream.status() == QDataStream::Ok;
 }
 
-bool HeaderReader::readChannels()
+bool HeaderReader::readChannels(int colors)
 {
     const int channels = number<quint16>();
     if (channels > MAXIMUM_CHANNELS) return false;
-    const int colors = colorChannels(m_header.mode);
     QSet<int> found;
     for (int i = 0; i < channels; ++i) {
         const int channel = number<qint16>();
