@@ -78,6 +78,7 @@ void PaintTool::connectSubsystems()
     m_cursorsSubsystem.addReceiver(canvas);
     m_cursorsSubsystem.addReceiver(m_viewport->scrollArea());
     m_contextMenuSubsystem.setCanvas(canvas);
+    m_shortcutBlockSubsystem.setCanvas(canvas);
     m_viewportGeometrySubsystem.setTarget(m_viewport->scrollArea());
     canvas->setSupportSufixes({Drawing::SUFFIX});
     connect(canvas, &InnerPaintCanvas::dropFiles, this, &PaintTool::processDrops);

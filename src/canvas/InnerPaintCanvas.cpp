@@ -11,9 +11,12 @@
 #include "style/StatusTip.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QDebug>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QMenu>
+#include <QMimeData>
 #include <QPainter>
 #include <QWheelEvent>
 #include <QtConcurrent>
@@ -252,8 +255,25 @@ InnerPaintCanvas::Identity InnerPaintCanvas::identity(const QEvent* event)
     }
 }
 
+void InnerPaintCanvas::setTyping(bool typing)
+{
+    setAttribute(Qt::WA_InputMethodEnabled, typing);
+}
+
+bool InnerPaintCanvas::isPastedText(const QEvent* event) const
+{
+    return event->type() == QEvent::ShortcutOverride && testAttribute(Qt::WA_InputMethodEnabled) &&
+           static_cast<const QKeyEvent*>(event)->matches(QKeySequence::Paste) &&
+           QGuiApplication::clipboard()->mimeData()->hasText();
+}
+
 bool InnerPaintCanvas::event(QEvent* event)
 {
+    if (isPastedText(event)) {
+        // It comes as a key instead of triggering the menu's entry.
+        event->accept();
+        return true;
+    }
     const Identity handled = identity(event);
     if (handled.type != QEvent::None) m_handled = handled;
     return QWidget::event(event);
@@ -382,6 +402,14 @@ void InnerPaintCanvas::keyReleaseEvent(QKeyEvent* event)
     } else {
         event->ignore();
     }
+}
+
+void InnerPaintCanvas::inputMethodEvent(QInputMethodEvent* event)
+{
+    event->accept();
+    if (event->commitString().isEmpty()) return;
+    QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
+    keyPressEvent(&typed);
 }
 
 void InnerPaintCanvas::focusInEvent(QFocusEvent* event)

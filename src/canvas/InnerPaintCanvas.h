@@ -58,6 +58,9 @@ public:
     /// The suffixes of files that may be dropped here.
     QStringList supportSufixes() const { return m_supportSufixes; }
     void setSupportSufixes(const QStringList& suffixes) { m_supportSufixes = suffixes; }
+    /// Whether somebody writes here: then accents and other composed characters arrive as keys, and
+    /// Ctrl+V too when there is a text to paste.
+    void setTyping(bool typing);
     /// Takes the menu; the one before goes, without its actions.
     void setContextMenu(QMenu* menu);
     /// The document position that the status bar calls 0, 0.
@@ -102,6 +105,7 @@ protected:
     void moveEvent(QMoveEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void tabletEvent(QTabletEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
 
 private slots:
     void onVisualisationLayerUpdate(QRect rect);
@@ -119,6 +123,7 @@ private:
     };
     static Identity identity(const QEvent* event);
 
+    bool isPastedText(const QEvent* event) const;
     bool acceptsEvents() const { return m_listener && !m_image.isNull(); }
     void send(QMouseEvent* event, Handler handler);
     void showPosition(const QPoint& documentPos);

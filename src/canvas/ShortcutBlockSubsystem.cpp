@@ -25,12 +25,14 @@ void ShortcutBlockSubsystem::addActionToBlock(QAction* action)
 void ShortcutBlockSubsystem::activateTool(const QString& uuid)
 {
     if (!m_blockingTools.contains(uuid)) return;
+    if (m_canvas) m_canvas->setTyping(true);
     for (const BlockedAction& blocked : std::as_const(m_blockedActions))
         if (blocked.action) blocked.action->setShortcuts(QList<QKeySequence>());
 }
 
 void ShortcutBlockSubsystem::deactivateTool(const QString&)
 {
+    if (m_canvas) m_canvas->setTyping(false);
     for (const BlockedAction& blocked : std::as_const(m_blockedActions))
         if (blocked.action) blocked.action->setShortcuts(blocked.shortcuts);
 }

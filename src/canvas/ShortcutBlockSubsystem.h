@@ -1,6 +1,7 @@
 #pragma once
 
 #include "canvas/GenericSubsystem.h"
+#include "canvas/InnerPaintCanvas.h"
 
 #include <QKeySequence>
 #include <QList>
@@ -10,10 +11,11 @@
 class QAction;
 
 /// Takes the shortcuts from all actions that react to a plain key while a tool needs the keys for
-/// itself, and gives them back at the next deactivation.
+/// itself, and gives them back at the next deactivation. Meanwhile one can write on the canvas.
 class ShortcutBlockSubsystem final : public GenericSubsystem
 {
 public:
+    void setCanvas(InnerPaintCanvas* canvas) { m_canvas = canvas; }
     void registerTool(const QString& uuid) { m_blockingTools.insert(uuid); }
     /// Remembers the shortcuts that the action has now.
     void addActionToBlock(QAction* action);
@@ -30,4 +32,5 @@ private:
 
     QList<BlockedAction> m_blockedActions;
     QSet<QString> m_blockingTools;
+    QPointer<InnerPaintCanvas> m_canvas;
 };

@@ -4,8 +4,7 @@
 
 #include <QPainterPath>
 
-/// Turns a free-hand polyline into fewer straight pieces and, if wanted, a smooth curve through
-/// their ends.
+/// Turns a free-hand polyline into fewer straight pieces or, if wanted, into a smooth curve.
 class RefinedCurve
 {
 public:
@@ -14,9 +13,7 @@ public:
     /// Replaces every stretch that is at most 10 x `level` longer than its chord by the chord,
     /// halving the path until all stretches are.
     static QPainterPath segmentation(const QPainterPath& path, double level);
-    /// A chain of curves through all points; `k` is 0 for sharp corners, 1 for full bows.
-    static QPainterPath bezier2(const QPainterPath& path, double k);
-    /// The control points on both sides of p1 that make the curve smooth there.
-    static void controlPoints(const QPointF& p0, const QPointF& p1, const QPointF& p2,
-                              QPointF& before, QPointF& after, double k);
+    /// Few curves that run into each other without corners. They follow the line without the
+    /// trembling of the hand; a higher `level` takes more for trembling.
+    static QPainterPath smoothCurve(const QPainterPath& path, double level);
 };

@@ -9,18 +9,34 @@ QRect Text::rect() const
 {
     const QString measured = m_text.isEmpty() ? QStringLiteral("_") : m_text;
     const QRect box = QFontMetrics(m_font).boundingRect(QRect(), int(m_alignment), measured);
-    return {m_position, box.size()};
+    return {m_position, box.size() + QSize(2 * overhang(), 0)};
+}
+
+QRect Text::linesRect() const
+{
+    return rect().adjusted(overhang(), 0, -overhang(), 0);
+}
+
+/// The same for all texts of a font, so that nothing moves while somebody types.
+int Text::overhang() const
+{
+    const QFontMetrics metrics(m_font);
+    int most = 0;
+    for (const char letter : {'f', 'g', 'j', 'p', 'y', 'J'})
+        most = std::max({most, -metrics.leftBearing(letter), -metrics.rightBearing(letter)});
+    constexpr int SOFT_EDGE = 1;
+    return most > 0 ? most + SOFT_EDGE : 0;
 }
 
 QImage Text::toImage() const
 {
     if (m_text.isEmpty()) return {};
-    const QSize size = rect().size();
-    QImage image = HVUtils::transparentImage(size);
+    const QRect box = rect();
+    QImage image = HVUtils::transparentImage(box.size());
     if (image.isNull()) return image;
     QPainter painter(&image);
     painter.setFont(m_font);
     painter.setPen(QPen(m_color, 0));
-    painter.drawText(QRect(QPoint(0, 0), size), int(m_alignment), m_text);
+    painter.drawText(linesRect().translated(-box.topLeft()), int(m_alignment), m_text);
     return image;
 }

@@ -31,11 +31,16 @@ public:
 
     /// The text's box in the document; an empty text is as large as "_".
     QRect rect() const;
+    /// The part of the box in which the lines are laid out. Beside it is room for letters that lean
+    /// out of their cells, as those of italics do.
+    QRect linesRect() const;
     /// The text drawn on transparent ground, to be placed at the top left of rect(); a null image
     /// for an empty text.
     QImage toImage() const;
 
 private:
+    int overhang() const;
+
     QString m_text;
     QFont m_font;
     Qt::Alignment m_alignment = Qt::AlignLeft;

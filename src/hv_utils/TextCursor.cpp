@@ -83,7 +83,7 @@ QRect TextCursor::lastCharserRect(int index) const
     const QFontMetrics metrics(m_text->font());
     const int alignment = int(m_text->alignment());
 
-    Layout layout{metrics, alignment, m_text->rect()};
+    Layout layout{metrics, alignment, m_text->linesRect()};
     layout.box.setHeight(metrics.boundingRect(QRect(), alignment, before).height());
 
     const qsizetype line = before.count('\n');
@@ -130,14 +130,27 @@ void TextCursor::keyPressEvent(QKeyEvent* event)
         m_text->remove(m_position, isPairAt(content, m_position) ? 2 : 1);
         break;
     case Qt::Key_Return:
-        m_text->insert(m_position, QChar('\n'));
-        moveRight(1);
+    case Qt::Key_Enter:
+        insert("\n");
         break;
     case Qt::Key_Left:
         moveLeft(isPairAt(content, m_position - 2) ? 2 : 1);
         break;
     case Qt::Key_Right:
         moveRight(isPairAt(content, m_position) ? 2 : 1);
+        break;
+    case Qt::Key_Home:
+        setPos(event->modifiers() & Qt::ControlModifier ? 0 : lineStart(m_position));
+        break;
+    case Qt::Key_End:
+        setPos(event->modifiers() & Qt::ControlModifier ? int(content.size())
+                                                        : lineEnd(m_position));
+        break;
+    case Qt::Key_Up:
+        moveToLine(lineStart(lineStart(m_position) - 1));
+        break;
+    case Qt::Key_Down:
+        moveToLine(lineEnd(m_position) + 1);
         break;
     default:
         typeText(*event);
@@ -149,6 +162,42 @@ void TextCursor::typeText(const QKeyEvent& event)
     const Qt::KeyboardModifiers harmless =
         Qt::ShiftModifier | Qt::KeypadModifier | Qt::GroupSwitchModifier;
     if (event.modifiers() & ~harmless || !isPrintable(event.text())) return;
-    m_text->insert(m_position, event.text());
-    moveRight(int(event.text().size()));
+    insert(event.text());
+}
+
+void TextCursor::insert(const QString& characters)
+{
+    if (!m_text) return;
+    m_text->insert(m_position, characters);
+    moveRight(int(characters.size()));
+}
+
+int TextCursor::lineStart(int position) const
+{
+    return position > 0 ? int(m_text->text().lastIndexOf('\n', position - 1)) + 1 : 0;
+}
+
+int TextCursor::lineEnd(int position) const
+{
+    const qsizetype end = m_text->text().indexOf('\n', position);
+    return int(end < 0 ? m_text->text().size() : end);
+}
+
+/// To the place there that is nearest to being above or below this one. From the first line up and
+/// from the last one down the way ends at the text's ends.
+void TextCursor::moveToLine(int start)
+{
+    const QString content = m_text->text();
+    if (start > content.size() || lineStart(m_position) == start) {
+        setPos(start > content.size() ? int(content.size()) : 0);
+        return;
+    }
+    const int x = lastCharserRect(m_position).right();
+    const auto distance = [&](int position) {
+        return std::abs(lastCharserRect(position).right() - x);
+    };
+    int nearest = start;
+    for (int i = start; i <= lineEnd(start); ++i)
+        if (!isPairAt(content, i - 1) && distance(i) < distance(nearest)) nearest = i;
+    setPos(nearest);
 }

@@ -30,6 +30,8 @@ public:
     /// Moves to the character whose cell holds the document point.
     void moveCursor(const QPoint& point);
     void setActivated(bool on);
+    /// Puts characters in at the caret, which moves behind them.
+    void insert(const QString& characters);
 
     /// The cell of the last character before `index`; the caret stands at its right edge.
     QRect lastCharserRect(int index) const;
@@ -44,6 +46,9 @@ protected:
 
 private:
     void typeText(const QKeyEvent& event);
+    int lineStart(int position) const;
+    int lineEnd(int position) const;
+    void moveToLine(int start);
 
     Text* m_text = nullptr;
     int m_position = 0;

@@ -92,20 +92,49 @@ private slots:
         QCOMPARE(RefinedCurve::refined(path, {0, false}), path);
     }
 
-    void smoothCurvesPassAllPoints()
+    void smoothingKeepsAWaveAndTakesTheTrembling_data()
     {
-        const QPainterPath open = polyline({{0, 0}, {10, 0}, {10, 10}});
-        QPainterPath expected;
-        expected.cubicTo({0, 0}, {7.5, -2.5}, {10, 0});
-        expected.quadTo({12.5, 2.5}, {10, 10});
-        QCOMPARE(RefinedCurve::bezier2(open, 1), expected);
+        QTest::addColumn<double>("level");
+        for (int optimization : {10, 50, 90})
+            QTest::addRow("%d", optimization) << optimization / 80.0;
+    }
+    void smoothingKeepsAWaveAndTakesTheTrembling()
+    {
+        QFETCH(double, level);
+        const auto wave = [](double x) { return 100 + 30 * std::sin(x / 25); };
+        // A pointer's positions are whole pixels.
+        QList<QPointF> points;
+        for (int x = 0; x <= 600; x += 3) points.append(QPointF(x, std::round(wave(x) + x % 2)));
+        const QPainterPath smooth = RefinedCurve::refined(polyline(points), {level, true});
+        QCOMPARE(QPointF(smooth.elementAt(0)), points.first());
+        QCOMPARE(smooth.currentPosition(), points.last());
+        QVERIFY(smooth.elementCount() < points.size() / 2);
 
-        const QPainterPath closed = polyline({{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}});
-        const QPainterPath ring = RefinedCurve::bezier2(closed, 1);
-        QCOMPARE(ring.elementCount(), 13);
-        // Smooth at the seam: both control points lie opposite each other.
-        QCOMPARE(QPointF(ring.elementAt(1)), -QPointF(ring.elementAt(11)));
-        QCOMPARE(QPointF(ring.elementAt(1)), QPointF(2.5, -2.5));
+        double sharpest = 0;
+        const QPolygonF line = smooth.toSubpathPolygons(QTransform::fromScale(8, 8)).first();
+        for (qsizetype i = 1; i < line.size(); ++i) {
+            const QPointF place = line.at(i) / 8;
+            QVERIFY(std::abs(place.y() - wave(place.x())) < 3);
+            if (i < 2) continue;
+            const double turn =
+                QLineF(line.at(i - 2), line.at(i - 1)).angleTo(QLineF(line.at(i - 1), line.at(i)));
+            sharpest = std::max(sharpest, std::min(turn, 360 - turn));
+        }
+        QVERIFY2(sharpest < 15, qPrintable(QString::number(sharpest)));
+    }
+
+    void smoothRingsCloseWithoutACorner()
+    {
+        QList<QPointF> points;
+        for (int i = 0; i <= 60; ++i) {
+            const double angle = i % 60 * M_PI / 30;
+            points.append({100 + 50 * std::cos(angle), 100 + 50 * std::sin(angle)});
+        }
+        const QPainterPath ring = RefinedCurve::refined(polyline(points), {0.5, true});
+        const int count = ring.elementCount();
+        const QLineF leaving(ring.elementAt(0), ring.elementAt(1));
+        const QLineF coming(ring.elementAt(count - 2), ring.elementAt(count - 1));
+        QVERIFY(std::abs(std::remainder(leaving.angleTo(coming), 360)) < 1);
     }
 };
 

@@ -107,6 +107,39 @@ private slots:
         QTEST(cursor.pos(), "caret");
     }
 
+    void keysMoveBetweenLines()
+    {
+        Text text = textOf("first\nx\nthird one");
+        TextCursor cursor;
+        cursor.setText(&text);
+        cursor.setPos(4);
+        const std::pair<int, int> moves[] = {
+            {Qt::Key_Up, 0},    {Qt::Key_End, 5},  {Qt::Key_Down, 7}, {Qt::Key_Home, 6},
+            {Qt::Key_Down, 8},  {Qt::Key_End, 17}, {Qt::Key_Up, 7},   {Qt::Key_Down, 9},
+            {Qt::Key_Down, 17}, {Qt::Key_Home, 8},
+        };
+        for (const auto& [key, place] : moves) {
+            press(cursor, key);
+            QCOMPARE(cursor.pos(), place);
+        }
+        press(cursor, Qt::Key_Home, QString(), Qt::ControlModifier);
+        QCOMPARE(cursor.pos(), 0);
+        QCOMPARE(text.text(), "first\nx\nthird one");
+    }
+
+    void lettersThatLeanOutAreWhole()
+    {
+        for (const char* letters : {"f", "j", "gjf"}) {
+            Text text = textOf(letters);
+            QFont font("Times", 80);
+            font.setItalic(true);
+            text.setFont(font);
+            const QImage image = text.toImage();
+            const auto ink = inkIn(image, 0, image.height());
+            QVERIFY2(ink.first > 0 && ink.second < image.width() - 1, letters);
+        }
+    }
+
     void theCaretStaysInsideTheText()
     {
         Text text = textOf("ab");
@@ -138,10 +171,10 @@ private slots:
         int index = 0;
         for (int line = 0; line < lines.size(); ++line) {
             const int width = metrics.horizontalAdvance(lines.at(line));
-            const int room = text.rect().width() - width;
-            const int start = 100 + (alignment & Qt::AlignRight     ? room
-                                     : alignment & Qt::AlignHCenter ? room / 2
-                                                                    : 0);
+            const int room = text.linesRect().width() - width;
+            const int start = text.linesRect().left() + (alignment & Qt::AlignRight     ? room
+                                                         : alignment & Qt::AlignHCenter ? room / 2
+                                                                                        : 0);
             for (int i = 0; i <= lines.at(line).size(); ++i, ++index) {
                 const QRect cell = cursor.lastCharserRect(index);
                 const int expected = start + metrics.horizontalAdvance(lines.at(line).left(i));

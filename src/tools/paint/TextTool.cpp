@@ -15,6 +15,7 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QClipboard>
 #include <QKeyEvent>
 #include <QMessageBox>
 #include <QPainter>
@@ -45,6 +46,17 @@ bool isModifier(int key)
     default:
         return false;
     }
+}
+
+/// Without the control characters that some programs add.
+QString clipboardText()
+{
+    QString text = QGuiApplication::clipboard()->text();
+    text.replace("\r\n", "\n").replace('\r', '\n').replace('\t', ' ');
+    text.removeIf([](QChar character) {
+        return character != '\n' && character.category() == QChar::Other_Control;
+    });
+    return text;
 }
 
 } // namespace
@@ -155,6 +167,7 @@ void TextTool::requestTextFromSource()
     m_text.setFont(m_textOption.font());
     m_text.setAlignment(m_textOption.alignment());
     m_text.setColor(m_textOption.color());
+    showStyle(m_text.font(), m_text.alignment(), m_text.color());
 }
 
 void TextTool::showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color)
@@ -301,12 +314,17 @@ void TextTool::keyPressEvent(QKeyEvent& event)
                                  QMessageBox::Ok);
         return;
     }
-    if (event.key() == Qt::Key_Return && event.modifiers() == Qt::NoModifier) {
+    const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if (isReturn && !(event.modifiers() & ~Qt::KeypadModifier)) {
         setTextInputing(false);
         return;
     }
     if (!m_editing) setTextInputing(true);
-    m_caret.keyPressEvent(&event);
+    if (event.matches(QKeySequence::Paste)) {
+        m_caret.insert(clipboardText());
+    } else {
+        m_caret.keyPressEvent(&event);
+    }
     sendTextToSource();
     sendTextToVisualize();
 }
@@ -315,11 +333,13 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
+    const bool wasFinished = !m_editing;
     setTextInputing(true);
     if (!m_editing) return;
     const QRect box = m_text.rect();
     const bool isInside = box.contains(event.pos());
-    m_drag = {event.button(), event.pos(), isInside ? event.pos() - box.topLeft() : QPoint()};
+    m_drag = {event.button(), event.pos(), isInside ? event.pos() - box.topLeft() : QPoint(),
+              wasFinished};
 }
 
 void TextTool::mouseMovedEvent(PaintMouseEvent& event)
@@ -337,9 +357,23 @@ void TextTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_drag || m_drag->button != event.button()) return;
-    const bool isClick = !m_drag->hasMoved;
-    m_drag.reset();
-    if (!isClick) return;
-    m_caret.moveCursor(event.pos());
+    const Drag drag = *std::exchange(m_drag, std::nullopt);
+    if (drag.hasMoved) return;
+    placeCaret(event.pos(), drag.wasFinished);
     sendTextToVisualize();
+}
+
+/// Into the text, or where the first letter is to stand.
+void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
+{
+    if (wasFinished && !m_text.text().isEmpty() && !m_text.rect().contains(pos)) {
+        addTextLayerSlot();
+        setTextInputing(true);
+    }
+    if (!m_text.text().isEmpty()) {
+        m_caret.moveCursor(pos);
+        return;
+    }
+    const QRect box = m_text.rect();
+    m_text.setPosition(pos - QPoint(m_text.linesRect().left() - box.left(), box.height() / 2));
 }

@@ -74,6 +74,8 @@ private:
         QPoint start;
         /// From the text's corner to the pointer.
         QPoint offset;
+        /// Return has ended the text before.
+        bool wasFinished;
         bool hasMoved = false;
     };
 
@@ -85,6 +87,7 @@ private:
     QString refusal() const;
     bool needsNewLayer() const;
     void sendTextToSource();
+    void placeCaret(const QPoint& pos, bool wasFinished);
     void sendTextToVisualize();
     void showPart(const QRect& rect, const QImage& caret);
 

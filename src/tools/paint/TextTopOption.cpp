@@ -110,7 +110,8 @@ void TextTopOption::setFont(const QFont& font, Qt::Alignment alignment, const QC
     const QSignalBlocker familyBlocker(m_family);
     const QSignalBlocker sizeBlocker(m_size);
     const QSignalBlocker colorBlocker(m_color);
-    m_family->setCurrentFont(font);
+    // Another font may stand for one that is missing here.
+    m_family->setCurrentFont(QFont(QFontInfo(font).family()));
     m_size->setValue(font.pointSize());
     m_color->setColor(color);
     showChoices();

@@ -5,6 +5,7 @@
 #include "tools/paint/TextTool.h"
 #include "tools/paint/TextTopOption.h"
 
+#include <QClipboard>
 #include <QComboBox>
 #include <QPushButton>
 #include <QSpinBox>
@@ -146,6 +147,51 @@ private slots:
         m_host->click(box.topLeft() + QPoint(box.width() / 8, box.height() / 2));
         type("x");
         QCOMPARE(stored().text(), "WxWWW");
+    }
+
+    void textBeginsWhereOneClicks()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({80, 60});
+        QCOMPARE(m_host->steps()->count(), 0);
+        type("Hi");
+        const QRect first = stored().rect();
+        QVERIFY(first.contains(80, 60));
+        QVERIFY(first.left() > 70);
+
+        // Return ends it; a click into it goes on, one beside it begins another.
+        m_host->key(Qt::Key_Return, Qt::NoModifier, "\r");
+        m_host->click(first.center());
+        QCOMPARE(m_host->document()->layersCount(), 2);
+        m_host->key(Qt::Key_Enter, Qt::KeypadModifier, "\r");
+        m_host->click({30, 120});
+        type("x");
+        QCOMPARE(m_host->document()->layersCount(), 3);
+        QCOMPARE(stored().text(), "x");
+        QVERIFY(stored().rect().contains(30, 120));
+        QCOMPARE(m_host->document()->layer(1).text().text(), "Hi");
+    }
+
+    void composedAndPastedCharactersAreTyped()
+    {
+        QVERIFY(!m_host->canvas()->testAttribute(Qt::WA_InputMethodEnabled));
+        tool()->activate();
+        QVERIFY(m_host->canvas()->testAttribute(Qt::WA_InputMethodEnabled));
+        QInputMethodEvent accent;
+        accent.setCommitString("é");
+        QApplication::sendEvent(m_host->canvas(), &accent);
+        QCOMPARE(stored().text(), "é");
+
+        const int layers = m_host->document()->layersCount();
+        QGuiApplication::clipboard()->setText("two\r\nlines");
+        QKeyEvent paste(QEvent::ShortcutOverride, Qt::Key_V, Qt::ControlModifier, "\x16");
+        paste.ignore();
+        QApplication::sendEvent(m_host->canvas(), &paste);
+        QVERIFY(paste.isAccepted());
+        m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
+        QCOMPARE(stored().text(), "étwo\nlines");
+        QCOMPARE(m_host->document()->layersCount(), layers);
     }
 
     void settingsBarChangesTheText()
