@@ -1,6 +1,6 @@
 #include "hv_utils/FloodFill.h"
 
-#include <vector>
+#include <array>
 
 namespace {
 
@@ -99,52 +99,78 @@ void FloodFill::buildMask(const QPoint& seed, QRgb value)
     }
 }
 
-double FloodFill::groundShare(const QPoint& point) const
+template <class Visit>
+void FloodFill::visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const
 {
-    int largest = 0;
-    for (int y = std::max(point.y() - EDGE_WIDTH, 0);
-         y <= std::min(point.y() + EDGE_WIDTH, m_source.height() - 1); ++y) {
-        const QRgb* source = sourceLine(y);
-        for (int x = std::max(point.x() - EDGE_WIDTH, 0);
-             x <= std::min(point.x() + EDGE_WIDTH, m_source.width() - 1); ++x)
-            largest = std::max(largest, difference(source[x]));
+    for (int y = -1; y <= 1; ++y) {
+        for (int x = -1; x <= 1; ++x) {
+            const QPoint neighbour = point + QPoint(x, y);
+            if ((withDiagonals || x == 0 || y == 0) && neighbour != point &&
+                m_source.rect().contains(neighbour))
+                visit(neighbour);
+        }
     }
-    return largest > 0 ? 1 - double(difference(sourcePixel(point))) / largest : 0;
+}
+
+/// The pixels of the slopes that rise from the fill to the full colour of what stands around it.
+/// Behind the top of a thin line the ground begins that was not meant.
+std::vector<QPoint> FloodFill::takeSlopes()
+{
+    constexpr int STEEP = 8;
+    std::vector<QPoint> slopes;
+    const auto take = [&](const QPoint& point) {
+        if (maskPixel(point) != ORIGINAL_VALUE) return;
+        maskPixel(point) = TAKEN;
+        slopes.push_back(point);
+    };
+    const auto isFilled = [](const QRgb* row, int x) { return qAlpha(row[x]) > 0; };
+    const auto row = [this](int y) {
+        return &maskPixel({0, std::clamp(y, 0, m_mask.height() - 1)});
+    };
+    const int last = m_mask.width() - 1;
+    for (int y = m_minimumY - 1; y <= m_maximumY + 1; ++y) {
+        if (y < 0 || y >= m_mask.height()) continue;
+        const QRgb *above = row(y - 1), *own = row(y), *below = row(y + 1);
+        for (int x = std::max(m_minimumX - 1, 0); x <= std::min(m_maximumX + 1, last); ++x)
+            if (own[x] == ORIGINAL_VALUE &&
+                (isFilled(above, x) || isFilled(below, x) || isFilled(own, std::max(x - 1, 0)) ||
+                 isFilled(own, std::min(x + 1, last))))
+                take({x, y});
+    }
+    for (size_t i = 0; i < slopes.size(); ++i) {
+        const QPoint point = slopes[i];
+        const int height = difference(sourcePixel(point));
+        visitNeighbours(point, false, [&](const QPoint& next) {
+            if (difference(sourcePixel(next)) >= height + STEEP) take(next);
+        });
+    }
+    return slopes;
 }
 
 void FloodFill::softenEdge()
 {
     if (m_count == 0 || m_tolerance == 0) return;
-    constexpr QPoint STEPS[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
-    const auto isFree = [this](const QPoint& point) {
-        return m_source.rect().contains(point) &&
-               reinterpret_cast<const QRgb*>(m_mask.constScanLine(point.y()))[point.x()] ==
-                   ORIGINAL_VALUE;
-    };
+    m_maskBits = m_mask.bits();
+    const std::vector<QPoint> slopes = takeSlopes();
+    std::array<std::vector<QPoint>, 256> byHeight;
+    for (const QPoint& point : slopes) byHeight[difference(sourcePixel(point))].push_back(point);
 
-    std::vector<QPoint> edge;
-    for (int y = m_minimumY; y <= m_maximumY; ++y) {
-        const QRgb* row = reinterpret_cast<const QRgb*>(m_mask.constScanLine(y));
-        for (int x = m_minimumX; x <= m_maximumX; ++x) {
-            if (row[x] == ORIGINAL_VALUE) continue;
-            for (const QPoint& step : STEPS)
-                if (isFree(QPoint(x, y) + step)) edge.push_back(QPoint(x, y) + step);
+    // From above, so that each pixel learns from higher ones how high its slope gets.
+    for (int height = 255; height >= 0; --height) {
+        for (const QPoint& point : byHeight[height]) {
+            int top = height;
+            visitNeighbours(point, true, [&](const QPoint& next) {
+                const int nextHeight = difference(sourcePixel(next));
+                if (nextHeight <= height) return;
+                const QRgb mark = maskPixel(next);
+                top = std::max(top, mark & TAKEN ? int(mark & 0xff) : nextHeight);
+            });
+            maskPixel(point) = TAKEN | QRgb(top);
         }
     }
-    for (int distance = 1; distance <= EDGE_WIDTH; ++distance) {
-        std::vector<QPoint> next;
-        for (const QPoint& point : edge) {
-            if (!isFree(point)) continue;
-            const int alpha = qRound(qAlpha(m_value) * groundShare(point));
-            if (alpha == 0) continue;
-            reinterpret_cast<QRgb*>(m_mask.scanLine(point.y()))[point.x()] =
-                (m_value & RGB_MASK) | QRgb(alpha) << 24;
-            // Behind the top of a thin line the ground begins that was not meant.
-            for (const QPoint& step : STEPS)
-                if (isFree(point + step) &&
-                    difference(sourcePixel(point + step)) > difference(sourcePixel(point)))
-                    next.push_back(point + step);
-        }
-        edge = std::move(next);
+    for (const QPoint& point : slopes) {
+        const int top = maskPixel(point) & 0xff;
+        const int alpha = qAlpha(m_value) * (top - difference(sourcePixel(point))) / top;
+        maskPixel(point) = alpha > 0 ? (m_value & RGB_MASK) | QRgb(alpha) << 24 : ORIGINAL_VALUE;
     }
 }

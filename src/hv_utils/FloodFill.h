@@ -4,6 +4,7 @@
 #include <QRect>
 
 #include <limits>
+#include <vector>
 
 /// Fills the pixels that are connected with a seed through their four neighbours and resemble it,
 /// into a mask of its own. Colours are compared as the image stores them.
@@ -34,13 +35,18 @@ protected:
     QRgb sourcePixel(const QPoint& point) const { return sourceLine(point.y())[point.x()]; }
 
 private:
-    /// So far a smooth outline may reach from the fill to its full colour.
-    static constexpr int EDGE_WIDTH = 2;
+    /// While the edge is looked at, its pixels have this mark in the mask, with a height beside it.
+    static constexpr QRgb TAKEN = 0x100;
 
     /// The largest one of all channels.
     int difference(QRgb color) const;
-    /// 1 for the seed's colour, 0 for what differs most from it in the neighbourhood.
-    double groundShare(const QPoint& point) const;
+    template <class Visit>
+    void visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const;
+    std::vector<QPoint> takeSlopes();
+    QRgb& maskPixel(const QPoint& point)
+    {
+        return reinterpret_cast<QRgb*>(m_maskBits + point.y() * m_mask.bytesPerLine())[point.x()];
+    }
     const QRgb* sourceLine(int y) const
     {
         return reinterpret_cast<const QRgb*>(m_sourceBits + y * m_source.bytesPerLine());
@@ -48,6 +54,7 @@ private:
     void fillRow(int left, int right, int y);
 
     QImage m_mask;
+    uchar* m_maskBits = nullptr;
     QImage m_source;
     const uchar* m_sourceBits;
     int m_tolerance;

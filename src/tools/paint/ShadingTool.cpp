@@ -27,6 +27,10 @@ void paintRow(QRgb* row, const QRgb* paint, const QRgb* mask, int width, QRgb gr
         const int share = qAlpha(mask[x]);
         if (share == 0) continue;
         const int covering = qAlpha(paint[x]);
+        if (share == FULL && covering == FULL) {
+            row[x] = paint[x];
+            continue;
+        }
         const auto mixed = [&](int shift) {
             const auto channel = [shift](QRgb pixel) { return int(pixel >> shift & 0xff); };
             const int old = channel(row[x]);
