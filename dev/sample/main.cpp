@@ -396,7 +396,7 @@ private:
     {
         layer("Trees");
         takeBrush(Plain, QColor(0x131736), 8, 100, 25);
-        tree({92, 800}, 540, 1);
+        tree({92, 806}, 540, 1);
         tree({216, 830}, 400, 2);
         tree({356, 880}, 230, 3);
         take("Clone Tool");

@@ -45,7 +45,7 @@ private:
     void selectIndex(int index);
     void onPictureSelected(int row, int column);
 
-    QSize m_imageSize{32, 32};
+    QSize m_imageSize{28, 28};
     QList<QImage> m_images;
     int m_currentIndex = -1;
     QStringList m_resourceKeys;

@@ -37,7 +37,9 @@ QPixmap ResourceManager::preview(const QString& key, const QSize& size, Qt::Aspe
         constexpr int SAMPLES = 4;
         if (picture.width() > SAMPLES * size.width())
             picture = picture.scaled(SAMPLES * size, mode);
-        picture = picture.scaled(size, mode, Qt::SmoothTransformation);
+        // Black and white alone would stay so, with steps along all edges.
+        picture = picture.convertToFormat(QImage::Format_ARGB32_Premultiplied)
+                      .scaled(size, mode, Qt::SmoothTransformation);
     }
     return *m_previews.insert(key, QPixmap::fromImage(picture));
 }

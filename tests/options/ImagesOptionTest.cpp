@@ -35,7 +35,7 @@ private slots:
         QCOMPARE(option.currentIndex(), -1);
         option.setImages(pictures(5));
         QCOMPARE(option.rowCount(), 2);
-        QCOMPARE(option.getCellWidget(1, 0)->pixmap().size(), QSize(32, 16));
+        QCOMPARE(option.getCellWidget(1, 0)->pixmap().size(), QSize(28, 14));
         QVERIFY(!option.getCellWidget(1, 1));
         QCOMPARE(option.currentIndex(), 0);
 
