@@ -351,7 +351,7 @@ void PaintTool::onToolDeactivated(const QString& uuid)
     }
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
     if (!m_toolStack.isEmpty() && !m_switchingTools) m_tools.value(m_toolStack.pop())->activate();
-    m_coreMouseFilter->setShiftModeEnabled(true);
+    m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
 }
 
 void PaintTool::deactivateCurrentTool()

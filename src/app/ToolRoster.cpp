@@ -27,6 +27,9 @@
 #include "tools/paint/TextTool.h"
 #include "tools/select/CropTool.h"
 #include "tools/select/GuidesTool.h"
+#include "tools/select/MagicWand.h"
+#include "tools/select/SelectionTool.h"
+#include "tools/select/Selector.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -77,14 +80,31 @@ void PaintTool::createTools()
                            connectDocuments();
                        }),
         line<FiltersPackTool>(6),
+        line<SelectionTool>(
+            7,
+            [this](SelectionTool* tool) {
+                tool->setLayerManager(m_layerMgr);
+                connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &SelectionTool::resize);
+                connect(this, &PaintTool::imageImported, tool, &SelectionTool::removeSelection);
+                for (const QString& uuid : tool->selectors().keys()) m_shiftTools.insert(uuid);
+            }),
         line<PenTool>(8),
         line<CurveTool>(9),
         line<ShapeTool>(10),
         line<BrushTool>(11, [this](auto* tool) { m_firstToolUuid = tool->uuid(); }),
         line<CloneTool>(12),
-        line<TextTool>(13, [this](auto* tool) { m_textToolUuid = tool->uuid(); }),
+        line<TextTool>(13,
+                       [this](TextTool* text) {
+                           m_textToolUuid = text->uuid();
+                           tool<SelectionTool>()->showWhole(text);
+                       }),
         line<EraserTool>(14),
         line<CropTool>(20),
+        line<MagicWand>(19,
+                        [this](MagicWand* wand) {
+                            wand->setSelectionTool(tool<SelectionTool>());
+                            m_shiftTools.insert(wand->uuid());
+                        }),
         line<GradientTool>(21),
         line<MonochromeFilter>(22),
         line<ShadingTool>(23),

@@ -60,9 +60,7 @@ void CanvasVisualisationLayer::resize(const QSize& size)
 
 void CanvasVisualisationLayer::onSceneChanged(QList<QRectF> region)
 {
-    QRectF bounds;
-    for (const QRectF& rect : region) bounds |= rect;
-    emit updated(HVUtils::toRect4(bounds));
+    for (const QRectF& rect : region) emit updated(rect.toAlignedRect());
 }
 
 QImage CanvasVisualisationLayer::input()

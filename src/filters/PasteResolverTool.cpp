@@ -3,16 +3,11 @@
 #include "canvas/PasteResolveSubsystem.h"
 #include "canvas/ToolHandler.h"
 #include "documents/LayerMgr.h"
-#include "documents/TEDocument.h"
-#include "documents/UndoMacro.h"
-#include "hv_utils/hvu_image.h"
 #include "style/ToolActionFlags.h"
 
 #include <QAction>
 #include <QClipboard>
 #include <QGuiApplication>
-#include <QMimeData>
-#include <QPainter>
 
 PasteResolverTool::PasteResolverTool(QObject* parent)
     : Tool(parent)
@@ -63,10 +58,6 @@ void PasteResolverTool::paste()
     if (m_subsystem && m_subsystem->checkMime(data)) {
         if (m_layerManager) m_layerManager->addLayer();
         m_subsystem->resolveMime(data);
-    } else if (m_layerManager && data && data->hasImage()) {
-        const UndoMacro macro("Paste");
-        m_layerManager->addLayer();
-        drawPicture(*data);
     }
     deactivate();
 }
@@ -75,27 +66,6 @@ void PasteResolverTool::pasteInCurrent()
 {
     activateInStack();
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-    if (m_subsystem && m_subsystem->checkMime(data)) {
-        m_subsystem->resolveMime(data);
-    } else if (data && data->hasImage()) {
-        drawPicture(*data);
-    }
+    if (m_subsystem && m_subsystem->checkMime(data)) m_subsystem->resolveMime(data);
     deactivate();
-}
-
-/// While no tool takes pictures, they go into the middle of the chosen layer.
-void PasteResolverTool::drawPicture(const QMimeData& data)
-{
-    TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    const auto picture = qvariant_cast<QImage>(data.imageData());
-    if (!document || picture.isNull()) return;
-    QRect place = picture.rect();
-    place.moveCenter(document->rect().center());
-    const QRect seen = place & document->rect();
-    QImage pixels = HVUtils::transparentImage(seen.size());
-    QPainter painter(&pixels);
-    painter.drawImage(QPoint(0, 0), document->selectedLayer().dataForRect(seen));
-    painter.drawImage(place.topLeft() - seen.topLeft(), picture);
-    painter.end();
-    document->update(pixels, seen);
 }

@@ -5,7 +5,6 @@
 #include "canvas/Tool.h"
 
 class QAction;
-class QMimeData;
 
 /// The two paste commands. What is on the clipboard goes to the tool that takes its kind; this tool
 /// only makes the new layer for it.
@@ -31,7 +30,6 @@ private:
     QAction* createAction(const QString& text, const QKeySequence& shortcut);
     void paste();
     void pasteInCurrent();
-    void drawPicture(const QMimeData& data);
 
     PasteResolveSubsystem* m_subsystem = nullptr;
     LayerMgr* m_layerManager = nullptr;

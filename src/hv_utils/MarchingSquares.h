@@ -36,4 +36,6 @@ public:
     unsigned int color = 0;
     int threshold = 0;
     ColorMatching matching = Rgb;
+    /// Whatever is compared, clear pixels differ from black ones.
+    bool isAlphaCompared = false;
 };

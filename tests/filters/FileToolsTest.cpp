@@ -2,7 +2,6 @@
 
 #include "DialogRobot.h"
 #include "app/PaintTool.h"
-#include "canvas/PasteReceiver.h"
 #include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
@@ -30,14 +29,6 @@ QImage filled(const QSize& size, const QColor& color)
     image.fill(color);
     return image;
 }
-
-class PictureReceiver : public PasteReceiver
-{
-public:
-    bool checkMime(const QMimeData* data) const override { return data->hasImage(); }
-    void paste(const QMimeData*) override { ++pasted; }
-    int pasted = 0;
-};
 
 } // namespace
 
@@ -67,7 +58,6 @@ private slots:
     void reportsFailedExports();
     void bringsTheToolInUseBack();
     void pastes();
-    void pastesPicturesWithoutAReceiver();
 
 private:
     QString writePicture(const QString& name, const QSize& size, int dpi = 0);
@@ -378,8 +368,6 @@ void FileToolsTest::bringsTheToolInUseBack()
 
 void FileToolsTest::pastes()
 {
-    PictureReceiver receiver;
-    m_host->registerPasteReceiver("test", "application/x-qt-image", &receiver);
     m_host->createNewDocument(QSize(20, 20));
     auto* tool = m_host->tool<PasteResolverTool>();
     const QList<QAction*> actions = tool->toolActions().actions();
@@ -391,26 +379,11 @@ void FileToolsTest::pastes()
     QApplication::clipboard()->setImage(filled({5, 5}, Qt::red));
     actions[0]->trigger();
     QCOMPARE(document()->layersCount(), 2);
-    QCOMPARE(receiver.pasted, 1);
     actions[1]->trigger();
     QCOMPARE(document()->layersCount(), 2);
-    QCOMPARE(receiver.pasted, 2);
+    m_host->finishEdits();
+    QCOMPARE(document()->layer(1).realRect().size(), QSize(5, 5));
     QCOMPARE(deactivated.size(), 3);
-}
-
-void FileToolsTest::pastesPicturesWithoutAReceiver()
-{
-    m_host->createNewDocument(QSize(20, 20));
-    const QList<QAction*> actions = m_host->tool<PasteResolverTool>()->toolActions().actions();
-    QApplication::clipboard()->setImage(filled({4, 40}, Qt::red));
-    actions[0]->trigger();
-    QCOMPARE(document()->layersCount(), 2);
-    QCOMPARE(document()->layer(1).realRect(), QRect(8, 0, 4, 20));
-    UndoStack::instance()->stack()->undo();
-    QCOMPARE(document()->layersCount(), 1);
-    actions[1]->trigger();
-    QCOMPARE(document()->layersCount(), 1);
-    QCOMPARE(document()->layer(0).realRect().size(), QSize(4, 20));
 }
 
 static const TestCase<FileToolsTest> fileToolsTest("FileToolsTest");

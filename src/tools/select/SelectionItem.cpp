@@ -1,0 +1,218 @@
+#include "tools/select/SelectionItem.h"
+
+#include "hv_utils/hvu_stream.h"
+#include "tools/select/Flicker.h"
+#include "vector/GenericVectorItemFactory.h"
+
+#include <QGraphicsScene>
+#include <QPainter>
+#include <QStyleOptionGraphicsItem>
+
+namespace {
+
+const GenericVectorItemFactory::Entry entry("SelectionItem", []() -> GenericVectorItem* {
+    return new SelectionItem;
+});
+
+constexpr int DASH = 5;
+
+/// The outline as it lies on the screen: white pixels on transparent ground. Only their colours
+/// change while the dashes move.
+struct Drawn
+{
+    QTransform toScreen;
+    QRect area;
+    QImage pixels;
+    /// Where the pixels are, in tiles.
+    QList<QRect> tiles;
+};
+
+/// The way from document to screen is computed anew for each part that is repainted: without its
+/// last digits it is always the same.
+QTransform steady(const QTransform& transform)
+{
+    const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6; };
+    return {rounded(transform.m11()), rounded(transform.m12()), rounded(transform.m21()),
+            rounded(transform.m22()), rounded(transform.dx()),  rounded(transform.dy())};
+}
+
+QList<QRect> tilesOf(const QImage& pixels, const QPoint& corner)
+{
+    constexpr int SIDE = 64;
+    QList<QRect> tiles;
+    for (int top = 0; top < pixels.height(); top += SIDE) {
+        const int bottom = std::min(top + SIDE, pixels.height());
+        for (int left = 0; left < pixels.width(); left += SIDE) {
+            const int width = std::min(SIDE, pixels.width() - left);
+            bool isUsed = false;
+            for (int y = top; y < bottom && !isUsed; ++y) {
+                const auto* row = reinterpret_cast<const QRgb*>(pixels.constScanLine(y)) + left;
+                isUsed = std::any_of(row, row + width, [](QRgb pixel) { return pixel != 0; });
+            }
+            if (!isUsed) continue;
+            const QRect tile = QRect(left, top, width, bottom - top).translated(corner);
+            const bool continues = !tiles.isEmpty() && tiles.last().top() == tile.top() &&
+                                   tiles.last().right() + 1 == tile.left();
+            if (continues) {
+                tiles.last().setRight(tile.right());
+            } else {
+                tiles.append(tile);
+            }
+        }
+    }
+    return tiles;
+}
+
+Drawn draw(const QPainterPath& outline, const QTransform& toScreen, const QRect& area)
+{
+    Drawn drawn{toScreen, area, QImage(area.size(), QImage::Format_ARGB32_Premultiplied), {}};
+    drawn.pixels.fill(0);
+    QPainter painter(&drawn.pixels);
+    QPen pen(Qt::white, 1);
+    pen.setCosmetic(true);
+    painter.setPen(pen);
+    painter.translate(-area.topLeft());
+    painter.drawPath(toScreen.map(outline));
+    painter.end();
+    drawn.tiles = tilesOf(drawn.pixels, area.topLeft());
+    return drawn;
+}
+
+/// The part of the outline with its dashes, which lie on the screen's diagonals.
+QImage dashed(const Drawn& drawn, const QRect& part, int offset)
+{
+    constexpr QRgb BLACK = 0xff000000;
+    constexpr QRgb WHITE = 0xffffffff;
+    QImage result(part.size(), QImage::Format_ARGB32_Premultiplied);
+    QList<QRgb> colours(part.width() + 2 * DASH);
+    for (int i = 0; i < colours.size(); ++i) colours[i] = i / DASH % 2 ? WHITE : BLACK;
+    const QPoint corner = part.topLeft() - drawn.area.topLeft();
+    for (int y = 0; y < part.height(); ++y) {
+        const QRgb* from =
+            reinterpret_cast<const QRgb*>(drawn.pixels.constScanLine(corner.y() + y)) + corner.x();
+        const int phase = (part.left() + part.top() + y + offset) % (2 * DASH);
+        const QRgb* colour = colours.constData() + (phase + 2 * DASH) % (2 * DASH);
+        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < part.width(); ++x) to[x] = from[x] & colour[x];
+    }
+    return result;
+}
+
+} // namespace
+
+struct SelectionItem::Outline
+{
+    explicit Outline(const TESelection& shown)
+        : selection(shown)
+    {
+        HVUtils::OutStream stream(&record);
+        stream << selection.fullPath() << selection.margin();
+    }
+
+    /// The outline in a part of the screen, as drawn before if possible.
+    const Drawn& on(const QTransform& toScreen, const QRect& part);
+
+    TESelection selection;
+    /// As it stands in overlays.
+    QByteArray record;
+    /// For each of the widgets that show it.
+    QList<Drawn> drawn;
+};
+
+const Drawn& SelectionItem::Outline::on(const QTransform& toScreen, const QRect& part)
+{
+    constexpr int WIDGETS = 2;
+    constexpr int MARGIN = 100;
+    const auto fits = [&](const Drawn& each) {
+        return each.toScreen == toScreen && each.area.contains(part);
+    };
+    const auto found = std::find_if(drawn.begin(), drawn.end(), fits);
+    if (found != drawn.end()) return *found;
+    drawn.removeIf([&](const Drawn& each) { return each.toScreen == toScreen; });
+    if (drawn.size() == WIDGETS) drawn.removeFirst();
+    drawn.append(
+        draw(selection.fullPath(), toScreen, part.adjusted(-MARGIN, -MARGIN, MARGIN, MARGIN)));
+    return drawn.last();
+}
+
+std::weak_ptr<SelectionItem::Outline> SelectionItem::m_lastOutline;
+
+SelectionItem::SelectionItem(QGraphicsItem* parent)
+    : GenericVectorItem(parent)
+{
+    setFlag(ItemUsesExtendedStyleOption);
+    setOutline(std::make_shared<Outline>(TESelection()));
+    Flicker::instance()->addItem(this);
+}
+
+SelectionItem::~SelectionItem()
+{
+    Flicker::instance()->removeItem(this);
+}
+
+const TESelection& SelectionItem::selection() const
+{
+    return m_outline->selection;
+}
+
+void SelectionItem::setOutline(const std::shared_ptr<Outline>& outline)
+{
+    prepareGeometryChange();
+    m_outline = outline;
+    if (outline->selection.isValid()) m_lastOutline = outline;
+}
+
+void SelectionItem::setSelection(const TESelection& selection)
+{
+    setOutline(std::make_shared<Outline>(selection));
+}
+
+void SelectionItem::serialize(QDataStream& stream)
+{
+    stream.writeRawData(m_outline->record.constData(), int(m_outline->record.size()));
+}
+
+void SelectionItem::deserialize(QDataStream& stream)
+{
+    if (const std::shared_ptr<Outline> last = m_lastOutline.lock()) {
+        // A record tells its own length: one that begins with another is the same.
+        const QByteArray& record = last->record;
+        if (stream.device()->peek(record.size()) == record) {
+            stream.skipRawData(int(record.size()));
+            return setOutline(last);
+        }
+    }
+    const QPainterPath path = HVUtils::readPath(stream);
+    double margin = 0;
+    stream >> margin;
+    TESelection read(QPainterPath(), margin);
+    read.replaceSelection(path);
+    setSelection(read);
+}
+
+void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*)
+{
+    if (!selection().isValid()) return;
+    m_toScreen = steady(painter->worldTransform());
+    const QRect part =
+        m_toScreen->mapRect(option->exposedRect).toAlignedRect().adjusted(-1, -1, 1, 1);
+    const Drawn& drawn = m_outline->on(*m_toScreen, part);
+    Flicker* flicker = Flicker::instance();
+    painter->save();
+    painter->resetTransform();
+    painter->drawImage(part.topLeft(), dashed(drawn, part, flicker->offset()));
+    painter->restore();
+    if (!flicker->isActive()) flicker->start();
+}
+
+bool SelectionItem::onTimerTick()
+{
+    const std::optional<QTransform> toScreen = std::exchange(m_toScreen, std::nullopt);
+    if (!toScreen || !scene()) return false;
+    const QTransform toScene = toScreen->inverted();
+    for (const Drawn& drawn : std::as_const(m_outline->drawn)) {
+        if (drawn.toScreen != *toScreen) continue;
+        for (const QRect& tile : drawn.tiles) scene()->update(toScene.mapRect(QRectF(tile)));
+    }
+    return true;
+}

@@ -1,0 +1,73 @@
+#include "tools/select/SelectionMask.h"
+
+#include "hv_utils/PixelTracer.h"
+
+#include <QPainter>
+
+namespace {
+
+/// All four channels times share / 255.
+QRgb part(QRgb pixel, uint share)
+{
+    constexpr uint PAIR = 0xff00ff;
+    constexpr uint HALF = 0x800080;
+    const auto scaled = [share](uint pair) {
+        const uint product = pair * share;
+        return (product + ((product >> 8) & PAIR) + HALF) >> 8 & PAIR;
+    };
+    return scaled(pixel & PAIR) | scaled(pixel >> 8 & PAIR) << 8;
+}
+
+QImage premultiplied(const QImage& image)
+{
+    return image.isNull() ? image : image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+
+} // namespace
+
+QImage SelectionMask::createMask(const QPainterPath& path, const QRect& rect, Edge edge)
+{
+    if (edge == Hard || PixelTracer::isOnEdges(path)) return PixelTracer::mask(path, rect);
+    QImage mask(rect.size(), QImage::Format_Alpha8);
+    if (mask.isNull()) return mask;
+    mask.fill(0);
+    QPainter painter(&mask);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(-rect.topLeft());
+    painter.fillPath(path, Qt::black);
+    return mask;
+}
+
+QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImage& mask)
+{
+    constexpr uint FULL = 255;
+    const QImage outside = premultiplied(old);
+    const QImage inside = premultiplied(fresh);
+    QImage result(mask.size(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < result.height(); ++y) {
+        const auto row = [y](const QImage& image) {
+            return image.isNull() ? nullptr : reinterpret_cast<const QRgb*>(image.constScanLine(y));
+        };
+        const QRgb* out = row(outside);
+        const QRgb* in = row(inside);
+        const uchar* shares = mask.constScanLine(y);
+        QRgb* target = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < result.width(); ++x) {
+            const uint share = shares[x];
+            const QRgb a = in ? in[x] : 0;
+            const QRgb b = out ? out[x] : 0;
+            target[x] = share == FULL ? a : share == 0 ? b : part(a, share) + part(b, FULL - share);
+        }
+    }
+    return result;
+}
+
+QImage SelectionMask::clearedOuter(const QImage& image, const QImage& mask)
+{
+    return merged(QImage(), image, mask);
+}
+
+QImage SelectionMask::clearedInner(const QImage& image, const QImage& mask)
+{
+    return merged(image, QImage(), mask);
+}

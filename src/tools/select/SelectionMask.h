@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QImage>
+#include <QPainterPath>
+
+/// Tells the pixels inside an outline from those outside. Masks are Alpha8 images, 255 inside; an
+/// image and its mask show the same rectangle.
+class SelectionMask
+{
+public:
+    enum Edge {
+        /// A pixel belongs to one side: what is painted twice is not painted through.
+        Hard,
+        /// Curved edges are smooth, straight ones between pixels stay exact.
+        Soft
+    };
+
+    static QImage createMask(const QPainterPath& path, const QRect& rect, Edge edge);
+    /// `fresh` inside, `old` outside. A null image is transparent.
+    static QImage merged(const QImage& old, const QImage& fresh, const QImage& mask);
+    /// Only the inside stays.
+    static QImage clearedOuter(const QImage& image, const QImage& mask);
+    /// Only the outside stays.
+    static QImage clearedInner(const QImage& image, const QImage& mask);
+};

@@ -1,0 +1,452 @@
+#include "tools/select/SelectionTool.h"
+
+#include "canvas/LayerEvent.h"
+#include "canvas/MutableCanvas.h"
+#include "canvas/PaintChain.h"
+#include "canvas/ToolHandler.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoMacro.h"
+#include "documents/UndoStep.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
+#include "style/ToolActionFlags.h"
+#include "tools/select/AIFile.h"
+#include "tools/select/EllipticSelector.h"
+#include "tools/select/FreeSelector.h"
+#include "tools/select/RectSelector.h"
+#include "tools/select/SelectionMask.h"
+#include "tools/select/SelectionMimeData.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QClipboard>
+#include <QFileInfo>
+#include <QMessageBox>
+#include <QPainter>
+
+namespace {
+
+/// Room for the drawn outline.
+constexpr double MARGIN = 1.0;
+
+TESelection nothing()
+{
+    return {QPainterPath(), MARGIN};
+}
+
+TESelection selectionOf(const QRectF& rect, double margin = MARGIN)
+{
+    QPainterPath path;
+    path.addRect(rect);
+    return {path, margin};
+}
+
+bool isTransparent(const QImage& image)
+{
+    for (int y = 0; y < image.height(); ++y) {
+        const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
+        if (std::any_of(row, row + image.width(), [](QRgb pixel) { return qAlpha(pixel) != 0; }))
+            return false;
+    }
+    return true;
+}
+
+void showProblem(const QString& text)
+{
+    QMessageBox::critical(QApplication::activeWindow(), SelectionTool::tr("Saving Selection"), text,
+                          QMessageBox::Ok);
+}
+
+/// Where pasted pixels go: to their old place if the canvas has it, else into the middle, or the
+/// corner when they are larger than the canvas.
+QPainterPath placed(const QPainterPath& outline, const QSize& picture, const QSize& canvas)
+{
+    const QRect canvasRect({0, 0}, canvas);
+    QPainterPath path = outline;
+    if (path.isEmpty()) {
+        QRect place({0, 0}, picture);
+        place.moveCenter({canvas.width() / 2, canvas.height() / 2});
+        path.addRect(place);
+    } else if (!canvasRect.contains(path.boundingRect().toAlignedRect())) {
+        const QPointF middle((canvas.width() - 1) / 2, (canvas.height() - 1) / 2);
+        path.translate(middle - path.boundingRect().center());
+        // Pixels keep to the grid.
+        const QPointF corner = path.boundingRect().topLeft();
+        path.translate(HVUtils::toPoint4(corner) - corner);
+    }
+    const QRectF bounds = path.boundingRect();
+    if (bounds.width() > canvas.width() || bounds.height() > canvas.height())
+        path.translate(-bounds.topLeft());
+    return path;
+}
+
+} // namespace
+
+SelectionTool::SelectionTool(QObject* parent)
+    : Tool(parent)
+    , m_currentSelector(FreeSelector::UUID)
+    , m_cropAction(new QAction(tr("Crop to Selection"), this))
+{
+    m_cropAction->setStatusTip(tr("Crops image to selected area"));
+    connect(m_cropAction, &QAction::triggered, this, &SelectionTool::cropToSelection);
+    m_settings.setCurrentSelection(nothing());
+    addSelector(new RectSelector(this, &m_settings));
+    addSelector(new EllipticSelector(this, &m_settings));
+    addSelector(new FreeSelector(this, &m_settings));
+    connectSettings();
+}
+
+void SelectionTool::connectSettings()
+{
+    const auto follow = [this](auto signal, auto slot) {
+        connect(&m_settings, signal, this, slot);
+    };
+    follow(&SelectionToolSettings::loadAction, &SelectionTool::loadSelection);
+    follow(&SelectionToolSettings::saveAction, &SelectionTool::saveSelection);
+    follow(&SelectionToolSettings::createLayer, &SelectionTool::copyToNewLayer);
+    follow(&SelectionToolSettings::deserialized, &SelectionTool::showSelection);
+    follow(&SelectionToolSettings::positionChanged, &SelectionTool::onPositionChanged);
+}
+
+void SelectionTool::addSelector(Selector* selector)
+{
+    m_selectors.insert(selector->uuid(), selector);
+    const auto follow = [this, selector](auto signal, auto slot) {
+        connect(selector, signal, this, slot);
+    };
+    follow(&Selector::ready, &SelectionTool::onSelectorActivated);
+    follow(&Selector::deactivated, &SelectionTool::flushBuffer);
+    follow(&Selector::selectionChanged, &SelectionTool::onSelectionChanged);
+    follow(&Selector::applyRequest, &SelectionTool::flushBuffer);
+    follow(&Selector::cancelRequest, &SelectionTool::onSelectionCanceled);
+    follow(&Selector::copyRequest, &SelectionTool::copySelection);
+    follow(&Selector::cutRequest, &SelectionTool::cutSelection);
+    follow(&Selector::selectAllRequest, &SelectionTool::selectAll);
+    follow(&Selector::invertRequest, &SelectionTool::invertSelection);
+    follow(&Selector::reselectRequest, &SelectionTool::reselectSelection);
+    follow(&Selector::clearRegionRequest, &SelectionTool::onClearRegionRequest);
+    follow(&Selector::modeChanged, &SelectionTool::onModeChanged);
+}
+
+ActionList SelectionTool::toolActions()
+{
+    return {{ToolActionFlags::ImageMenu, m_cropAction}};
+}
+
+void SelectionTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerOption(&m_settings);
+    handler->notAutoDeactivate(UUID);
+    handler->registerEventLink(UUID, this);
+    handler->registerPaintTarget(UUID, &m_painting, true);
+    handler->registerVisualisationTarget(UUID, &m_display, true);
+    handler->registerVisibleSizeTarget(UUID, &m_reducedDisplay);
+    handler->registerTopVisualisationTarget(&m_outline);
+    handler->registerPathReceiver(UUID, this);
+    for (const QString& mime :
+         {SelectionMimeData::FormatString, QString("image/.*"), QString("application/x-qt-image")})
+        handler->registerPasteReceiver(UUID, mime, this);
+    handler->registerCanvasModifier(UUID, this);
+    handler->registerCanvasModificationListener(UUID, this);
+    handler->registerViewportListener(this);
+    // The document is drawn over what floats above it.
+    handler->registerCanvasImageListener(this, [this](const QImage&) { m_display.refresh(); });
+
+    for (auto selector = m_selectors.begin(); selector != m_selectors.end(); ++selector) {
+        selector.value()->setup(handler);
+        handler->registerTransformReceiver(selector.key(), &m_transformReceiver, 1);
+        handler->registerCursor(selector.key(), &m_cursor);
+    }
+}
+
+void SelectionTool::showWhole(Tool* tool)
+{
+    connect(tool, &Tool::activated, this, [this] { setPreviewsOpen(true); });
+    connect(tool, &Tool::activatedInStack, this, [this] { setPreviewsOpen(true); });
+    connect(tool, &Tool::deactivated, this, [this] { setPreviewsOpen(false); });
+}
+
+void SelectionTool::setPreviewsOpen(bool open)
+{
+    m_display.setOpen(open);
+    m_reducedDisplay.setOpen(open);
+}
+
+// What is selected
+
+void SelectionTool::showSelection()
+{
+    const TESelection selection = currentSelection();
+    for (SelectionStage* stage :
+         {&m_painting, static_cast<SelectionStage*>(&m_display), &m_reducedDisplay})
+        stage->setSelection(selection);
+    m_transformReceiver.forgetPreview();
+    if (hasFloatingPixels())
+        m_display.showContent(m_display.content(), selection.alignedRect().topLeft());
+    m_outline.showSelection(selection);
+    emit selectionChanged();
+    QEvent event(LayerEvent::SelectionChanged);
+    generatedEvent(event);
+}
+
+void SelectionTool::onSelectionChanged(const TESelection& selection, int flags)
+{
+    constexpr double SMALLEST_AREA = 4;
+    if (flags == Selector::Reshaped) flushBuffer();
+    const QRectF bounds = selection.boundingRect(false);
+    const bool isTooSmall = bounds.width() * bounds.height() < SMALLEST_AREA;
+    m_settings.setCurrentSelection(isTooSmall ? nothing() : selection);
+    showSelection();
+}
+
+void SelectionTool::changeSelection(const TESelection& selection)
+{
+    currentSelector()->changeSelection(selection, Selector::Reshaped);
+}
+
+void SelectionTool::removeSelection()
+{
+    currentSelector()->cancelSelection();
+}
+
+void SelectionTool::onSelectionCanceled()
+{
+    flushBuffer();
+    if (!currentSelection().isValid()) return;
+    m_settings.setStoredSelection(currentSelection());
+    m_settings.setCurrentSelection(nothing());
+    showSelection();
+}
+
+void SelectionTool::selectAll()
+{
+    flushBuffer();
+    changeSelection(selectionOf(canvasRect()));
+}
+
+void SelectionTool::invertSelection()
+{
+    flushBuffer();
+    changeSelection(currentSelection().subtractFrom(QRectF(canvasRect())));
+}
+
+void SelectionTool::reselectSelection()
+{
+    const TESelection stored = m_settings.storedSelection();
+    if (!stored.isValid()) return;
+    flushBuffer();
+    m_settings.setStoredSelection(nothing());
+    changeSelection(stored);
+}
+
+void SelectionTool::onPositionChanged(int x, int y)
+{
+    TESelection selection = currentSelection();
+    const QPoint way = QPoint(x, y) - HVUtils::toPoint4(selection.boundingRect(false).topLeft());
+    if (!selection.isValid() || way.isNull()) return;
+    selection.translate(way);
+    currentSelector()->setSelection(selection, Selector::Moved);
+}
+
+void SelectionTool::receviePath(const QPainterPath& path, PaintChain*)
+{
+    QPainterPath closed = path;
+    closed.closeSubpath();
+    changeSelection({closed, MARGIN});
+}
+
+// The selectors
+
+void SelectionTool::onSelectorActivated(const QString& uuid)
+{
+    m_currentSelector = uuid;
+    m_settings.showOptionsOf(uuid == RectSelector::UUID       ? SelectionToolSettings::Rectangle
+                             : uuid == EllipticSelector::UUID ? SelectionToolSettings::Ellipse
+                                                              : SelectionToolSettings::Lasso);
+}
+
+void SelectionTool::onModeChanged(TESelection::Mode mode)
+{
+    switch (mode) {
+    case TESelection::Replace:
+        return m_cursor.setCursorById(TransformCursorBuilder::Selection);
+    case TESelection::Union:
+        return m_cursor.setCursorById(TransformCursorBuilder::SelectionAdd);
+    case TESelection::Subtraction:
+        return m_cursor.setCursorById(TransformCursorBuilder::SelectionRemove);
+    case TESelection::Intersection:
+        return m_cursor.setCursorById(TransformCursorBuilder::SelectionIntersect);
+    }
+}
+
+// Pixels
+
+bool SelectionTool::canDraw() const
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return false;
+    const LayerAdapter layer = document->selectedLayer();
+    return layer.isValid() && layer.isVisible() && !layer.isLocked() && !layer.isTextLayer();
+}
+
+/// Past the restriction: the image is what belongs there.
+void SelectionTool::commit(const QImage& image, const QRect& rect)
+{
+    m_painting.setOpen(true);
+    m_painting.chain(image, rect);
+    m_painting.setOpen(false);
+    if (m_painting.paintChain()) m_painting.paintChain()->updateChain();
+}
+
+LayerContent SelectionTool::selectedPixels()
+{
+    if (hasFloatingPixels()) return {m_display.content(), m_display.contentRect()};
+    const QRect rect = selectedRect();
+    if (rect.isEmpty()) return {};
+    const QImage pixels = SelectionMask::clearedOuter(
+        layerPixels(rect),
+        SelectionMask::createMask(currentSelection().fullPath(), rect, SelectionMask::Soft));
+    return isTransparent(pixels) ? LayerContent() : LayerContent(pixels, rect);
+}
+
+LayerContent SelectionTool::takeSelectedPixels()
+{
+    const LayerContent pixels = selectedPixels();
+    if (!pixels.isEmpty()) onClearRegionRequest();
+    return pixels;
+}
+
+void SelectionTool::onClearRegionRequest()
+{
+    if (hasFloatingPixels()) return m_display.removeContent();
+    const QRect rect = selectedRect();
+    if (rect.isEmpty()) return;
+    commit(SelectionMask::clearedInner(
+               layerPixels(rect),
+               SelectionMask::createMask(currentSelection().fullPath(), rect, SelectionMask::Soft)),
+           rect);
+}
+
+void SelectionTool::drawOnLayer(const LayerContent& pixels)
+{
+    const QRect rect = pixels.rect() & canvasRect();
+    if (rect.isEmpty()) return;
+    QImage picture = layerPixels(rect);
+    if (picture.isNull()) return;
+    QPainter painter(&picture);
+    painter.drawImage(pixels.rect().topLeft() - rect.topLeft(), pixels.pixels());
+    painter.end();
+    commit(picture, rect);
+}
+
+void SelectionTool::flushBuffer()
+{
+    if (!hasFloatingPixels()) return;
+    const LayerContent pixels = selectedPixels();
+    m_display.removeContent();
+    if (!UndoStep::isStackMoving()) drawOnLayer(pixels);
+}
+
+// The clipboard
+
+bool SelectionTool::copySelection()
+{
+    const LayerContent pixels = selectedPixels();
+    if (pixels.isEmpty()) return false;
+    auto* data = new SelectionMimeData;
+    data->setImageData(pixels.pixels());
+    // The outline of just these pixels: that is how they find their place again.
+    const TESelection selection = currentSelection();
+    const bool isWhole = pixels.rect().contains(selection.alignedRect());
+    data->setPathData((isWhole ? selection : selection.intersected(pixels.rect())).fullPath());
+    QApplication::clipboard()->setMimeData(data);
+    return true;
+}
+
+void SelectionTool::cutSelection()
+{
+    if (copySelection()) onClearRegionRequest();
+}
+
+bool SelectionTool::checkMime(const QMimeData* data) const
+{
+    return data && (data->hasImage() || data->hasFormat(SelectionMimeData::FormatString));
+}
+
+void SelectionTool::paste(const QMimeData* data)
+{
+    if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
+    const auto picture = qvariant_cast<QImage>(data->imageData());
+    if (!HVUtils::isUsableImageSize(picture.size())) return;
+    const TESelection selection(
+        placed(SelectionMimeData::pathData(data), picture.size(), m_canvasSize), MARGIN);
+    if (!selection.isValid()) return;
+    currentSelector()->setSelection(selection, Selector::Reshaped);
+    currentSelector()->activate();
+    m_display.showContent(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied),
+                          selection.alignedRect().topLeft());
+}
+
+void SelectionTool::copyToNewLayer()
+{
+    if (!m_layerManager || !copySelection()) return;
+    const LayerContent pixels = selectedPixels();
+    const UndoMacro macro(tr("New Layer"));
+    m_layerManager->addLayer();
+    drawOnLayer(pixels);
+}
+
+// The canvas
+
+void SelectionTool::resize(QSize size)
+{
+    m_canvasSize = size;
+    m_display.removeContent();
+    showSelection();
+}
+
+void SelectionTool::scaleChanged(int percent)
+{
+    m_reducedDisplay.setScale(std::min(percent / 100.0, 1.0));
+}
+
+void SelectionTool::onCanvasModified(MutableCanvas*)
+{
+    if (currentSelection().isValid()) changeSelection(nothing());
+}
+
+void SelectionTool::cropToSelection()
+{
+    activateInStack();
+    const QRect selected = currentSelection().alignedRect();
+    const QRect canvas = m_mutableCanvas ? m_mutableCanvas->workingRect() : QRect();
+    const QRect kept = selected & canvas;
+    if (!kept.isEmpty() && kept != canvas) {
+        m_mutableCanvas->modifyCanvas(kept, QTransform());
+        currentSelector()->setSelection(selectionOf(m_mutableCanvas->workingRect(), 0),
+                                        Selector::Reshaped);
+    }
+    deactivate();
+}
+
+// Files
+
+void SelectionTool::saveSelection(const QString& filePath)
+{
+    const TESelection selection = currentSelection();
+    if (!selection.isValid()) {
+        showProblem(tr("There is no selection to save"));
+    } else if (!AIFile::savePath(filePath, canvasRect(), selection.fullPath())) {
+        showProblem(tr("The file %1 could not be written.").arg(QFileInfo(filePath).fileName()));
+    }
+}
+
+void SelectionTool::loadSelection(const QString& filePath)
+{
+    QPainterPath path;
+    AIFile::loadPath(filePath, path);
+    const TESelection selection(path, MARGIN);
+    if (selection.isValid()) changeSelection(selection);
+}

@@ -1,0 +1,152 @@
+#pragma once
+
+#include "canvas/AbstractMouseEventLink.h"
+#include "canvas/CanvasModificationListener.h"
+#include "canvas/CanvasModifier.h"
+#include "canvas/PasteReceiver.h"
+#include "canvas/PathReceiver.h"
+#include "canvas/Tool.h"
+#include "canvas/ViewportGeometryListener.h"
+#include "documents/LayerContent.h"
+#include "tools/select/SelectionToolSettings.h"
+#include "tools/select/SelectionTransformReceiver.h"
+#include "tools/select/SelectorTopVisualization.h"
+#include "tools/select/SelectorVisualization.h"
+#include "vector/TransformCursorBuilder.h"
+
+#include <QMap>
+
+class LayerMgr;
+class QMimeData;
+class Selector;
+
+/// What is selected, and all that is done with it. The selectors draw selections and the magic wand
+/// finds them; this tool, which is never the active one for long, shows them, keeps what other
+/// tools paint inside them, and copies, clears, moves and stores what they hold.
+///
+/// Pasted pixels float: they lie above the layer and move with the selection until they land, that
+/// is, are drawn into the layer as one undo step. They land before the selection gets another
+/// shape, before the tool, the chosen layer or the canvas changes, and before the document is saved
+/// or left (see flushBuffer() and finishEdit()). While the undo stack moves they never land, since
+/// nobody may push then: if what moves it takes their layer away, they are gone, and still on the
+/// clipboard. After every other step back or forth they are still to be seen.
+class SelectionTool : public Tool,
+                      public PathReceiver,
+                      public PasteReceiver,
+                      public AbstractMouseEventLink,
+                      public CanvasModifier,
+                      public CanvasModificationListener,
+                      public ViewportGeometryListener
+{
+    Q_OBJECT
+
+public:
+    static inline const QString UUID = "{8a5bac00-a838-4d52-811d-11e4e3282a07}";
+
+    explicit SelectionTool(QObject* parent);
+
+    QString toolName() const override { return tr("Selection"); }
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
+    QString category() const override { return "Selection tools"; }
+    ActionList toolActions() override;
+    void finishEdit() override { flushBuffer(); }
+
+    TESelection currentSelection() const { return m_settings.currentSelection(); }
+    const SelectionToolSettings& settings() const { return m_settings; }
+    /// What transforms of the selection go through.
+    TransformReceiver* transformReceiver() { return &m_transformReceiver; }
+    /// The tools that draw selections, by their uuids.
+    const QMap<QString, Selector*>& selectors() const { return m_selectors; }
+    /// That which was used last.
+    Selector* currentSelector() const { return m_selectors.value(m_currentSelector); }
+    /// Another selection as the undo step "Selection changed".
+    void changeSelection(const TESelection& selection);
+    /// As the undo step "Selection canceled".
+    void removeSelection();
+
+    void setLayerManager(LayerMgr* manager) { m_layerManager = manager; }
+    /// What the tool previews is not cut to the selection: its edits are not either.
+    void showWhole(Tool* tool);
+
+    /// The whole canvas, and the selection's part of it in whole pixels.
+    QRect canvasRect() const { return {QPoint(0, 0), m_canvasSize}; }
+    QRect selectedRect() const { return currentSelection().alignedRect() & canvasRect(); }
+    /// The selected pixels: those that float, else a copy of the layer's. Empty when they are all
+    /// transparent.
+    LayerContent selectedPixels();
+    /// The selected pixels leave the layer.
+    LayerContent takeSelectedPixels();
+    /// Lays pixels over those of the layer.
+    void drawOnLayer(const LayerContent& pixels);
+    /// Whether the chosen layer can be drawn on now.
+    bool canDraw() const;
+    /// Shows an outline that is not the selection yet.
+    void showOutline(const TESelection& selection) { m_outline.showSelection(selection); }
+    /// Lets previews pass as they are while the selection itself moves.
+    void setPreviewsOpen(bool open);
+
+    QString description() const override { return tr("Selection Tool"); }
+    void receviePath(const QPainterPath& path, PaintChain* canvas) override;
+    bool checkMime(const QMimeData* data) const override;
+    void paste(const QMimeData* data) override;
+    void setMutableCanvas(MutableCanvas* canvas) override { m_mutableCanvas = canvas; }
+    void onCanvasModified(MutableCanvas* canvas) override;
+    void scaleChanged(int percent) override;
+
+public slots:
+    void resize(QSize size);
+    /// True when something was copied: the pixels are on the clipboard then.
+    bool copySelection();
+    void cutSelection();
+    /// Clears the selected pixels.
+    void onClearRegionRequest();
+    /// Lands floating pixels.
+    void flushBuffer();
+    void selectAll();
+    void invertSelection();
+    void reselectSelection();
+    void onSelectionCanceled();
+    void cropToSelection();
+
+signals:
+    /// Just before the tools learn of it by LayerEvent::SelectionChanged: whoever decides what they
+    /// work on can do so anew.
+    void selectionChanged();
+
+private:
+    void addSelector(Selector* selector);
+    void connectSettings();
+    void onSelectorActivated(const QString& uuid);
+    void onSelectionChanged(const TESelection& selection, int flags);
+    void onModeChanged(TESelection::Mode mode);
+    void onPositionChanged(int x, int y);
+    void copyToNewLayer();
+    void saveSelection(const QString& filePath);
+    void loadSelection(const QString& filePath);
+    /// Brings everything that depends on the selection up to date.
+    void showSelection();
+
+    QImage layerPixels(const QRect& rect) { return m_painting.input().copy(rect); }
+    bool hasFloatingPixels() const { return !m_display.content().isNull(); }
+    void commit(const QImage& image, const QRect& rect);
+
+    SelectionToolSettings m_settings;
+    QMap<QString, Selector*> m_selectors;
+    QString m_currentSelector;
+    SelectionTransformReceiver m_transformReceiver{this};
+    TransformCursorBuilder m_cursor{nullptr};
+
+    /// The tool's stations in the chains for the document, for previews, for reduced previews and
+    /// for overlays.
+    SelectionStage m_painting;
+    SelectorVisualization m_display;
+    SelectionStage m_reducedDisplay;
+    SelectorTopVisualization m_outline;
+
+    LayerMgr* m_layerManager = nullptr;
+    MutableCanvas* m_mutableCanvas = nullptr;
+    QSize m_canvasSize;
+    QAction* m_cropAction;
+};

@@ -1,0 +1,91 @@
+#include "tools/select/SelectionTransformReceiver.h"
+
+#include "canvas/PaintChain.h"
+#include "hv_utils/hvu_rects.h"
+#include "tools/select/SelectionMask.h"
+#include "tools/select/SelectionTool.h"
+
+#include <QPainter>
+
+QRect SelectionTransformReceiver::workingRect() const
+{
+    return m_tool->currentSelection().alignedRect();
+}
+
+bool SelectionTransformReceiver::canBeTransformed() const
+{
+    return m_tool->currentSelection().isValid();
+}
+
+void SelectionTransformReceiver::forgetPreview()
+{
+    m_pixels = m_hole = QImage();
+    m_shownRect = QRect();
+}
+
+void SelectionTransformReceiver::preparePreview(const TESelection& selection, PaintChain* canvas,
+                                                double scale)
+{
+    if (!m_pixels.isNull() && scale == m_scale) return;
+    m_scale = scale;
+    const QPainterPath outline =
+        selection.transformed(QTransform::fromScale(scale, scale)).fullPath();
+    m_place = outline.boundingRect().toAlignedRect() & canvas->documentRect();
+    if (m_place.isEmpty()) return;
+    m_hole = SelectionMask::createMask(outline, m_place, SelectionMask::Soft);
+    m_pixels = SelectionMask::clearedOuter(canvas->topTarget().copy(m_place), m_hole);
+}
+
+void SelectionTransformReceiver::visualize(const QTransform& transform, PaintChain* canvas)
+{
+    const TESelection selection = m_tool->currentSelection();
+    const TESelection moved = selection.transformed(transform);
+    m_tool->showOutline(moved);
+    if (!m_tool->settings().transformContent() || !canvas || !m_tool->canDraw()) return;
+    const double width = m_tool->canvasRect().width();
+    const double scale = canvas->documentRect().width() / width;
+    if (scale <= 0) return;
+    preparePreview(selection, canvas, scale);
+    if (m_pixels.isNull()) return;
+
+    const QTransform toChain = QTransform::fromScale(scale, scale);
+    const QTransform way = toChain.inverted() * transform * toChain;
+    constexpr int SMOOTH_EDGE = 1;
+    const QRect target = way.mapRect(QRectF(m_place))
+                             .toAlignedRect()
+                             .adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
+    const QRect area = (m_place | target) & canvas->documentRect();
+    const QImage layer = canvas->topTarget();
+    QImage picture = layer.copy(area);
+    QPainter painter(&picture);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+    painter.drawImage(m_place.topLeft() - area.topLeft(), m_hole);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform, way.type() > QTransform::TxTranslate);
+    painter.setTransform(way * QTransform::fromTranslate(-area.x(), -area.y()));
+    painter.drawImage(m_place.topLeft(), m_pixels);
+    painter.end();
+
+    m_tool->setPreviewsOpen(true);
+    for (const QRect& left : diff(m_shownRect & canvas->documentRect(), area))
+        canvas->commit(layer.copy(left), left);
+    canvas->commit(picture, area);
+    canvas->updateChain();
+    m_tool->setPreviewsOpen(false);
+    m_shownRect = area;
+}
+
+void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintChain*)
+{
+    const TESelection selection = m_tool->currentSelection();
+    if (!selection.isValid()) return;
+    forgetPreview();
+    if (m_tool->settings().transformContent()) {
+        const LayerContent pixels = m_tool->takeSelectedPixels();
+        // A layer that gives nothing takes nothing; it has said why.
+        if (!m_tool->canDraw()) return m_tool->showOutline(selection);
+        if (!pixels.isEmpty())
+            m_tool->drawOnLayer(pixels.transformed(transform, Qt::SmoothTransformation));
+    }
+    m_tool->changeSelection(selection.transformed(transform).intersected(m_tool->canvasRect()));
+}

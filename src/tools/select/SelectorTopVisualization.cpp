@@ -1,0 +1,46 @@
+#include "tools/select/SelectorTopVisualization.h"
+
+#include "canvas/PaintChain.h"
+
+namespace {
+
+QRect coveredRect(const TESelection& selection)
+{
+    if (!selection.isValid()) return {};
+    return SelectionItem::coveredRect(selection).toAlignedRect().adjusted(-1, -1, 1, 1);
+}
+
+} // namespace
+
+SelectorTopVisualization::SelectorTopVisualization()
+{
+    m_layer.addGenericItem(&m_item);
+}
+
+SelectorTopVisualization::~SelectorTopVisualization()
+{
+    m_layer.takeGenericItem(&m_item);
+}
+
+void SelectorTopVisualization::showSelection(const TESelection& selection)
+{
+    if (!selection.isValid() && !m_item.selection().isValid()) return;
+    markChanged(coveredRect(m_item.selection()) | coveredRect(selection));
+    m_item.setSelection(selection);
+    if (paintChain()) paintChain()->updateChain();
+}
+
+void SelectorTopVisualization::vectorChain(const QByteArray& data, const QRect& rect)
+{
+    // Reading replaces all items of the layer, and this one is not the layer's.
+    m_layer.takeGenericItem(&m_item);
+    m_layer.deserealize(data);
+    m_layer.addGenericItem(&m_item);
+    markChanged(rect);
+}
+
+QByteArray SelectorTopVisualization::vectorOutput()
+{
+    m_changed.clear();
+    return vectorInput();
+}

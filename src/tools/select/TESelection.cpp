@@ -1,0 +1,259 @@
+#include "tools/select/TESelection.h"
+
+#include "hv_utils/PixelTracer.h"
+#include "hv_utils/hvu_stream.h"
+
+namespace {
+
+QPainterPath rectPath(const QRectF& rect)
+{
+    QPainterPath path;
+    path.addRect(rect);
+    return path;
+}
+
+QPainterPath combinedAsShapes(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
+{
+    switch (mode) {
+    case TESelection::Union:
+        return a.united(b);
+    case TESelection::Subtraction:
+        return a.subtracted(b);
+    case TESelection::Intersection:
+        return a.intersected(b);
+    default:
+        return b;
+    }
+}
+
+/// The places of all lines in one direction, so that pixels between two of them count as one: a few
+/// rectangles on a large canvas are a few pixels.
+class Grid
+{
+public:
+    void add(const QPainterPath& path)
+    {
+        for (int i = 0; i < path.elementCount(); ++i) {
+            m_columns.push_back(int(path.elementAt(i).x));
+            m_rows.push_back(int(path.elementAt(i).y));
+        }
+    }
+    void finish()
+    {
+        for (std::vector<int>* places : {&m_columns, &m_rows}) {
+            std::sort(places->begin(), places->end());
+            places->erase(std::unique(places->begin(), places->end()), places->end());
+        }
+    }
+    QSize size() const { return {int(m_columns.size()) - 1, int(m_rows.size()) - 1}; }
+
+    QPainterPath toGrid(const QPainterPath& path) const
+    {
+        const auto number = [](const std::vector<int>& places, double place) {
+            return std::lower_bound(places.begin(), places.end(), int(place)) - places.begin();
+        };
+        return mapped(path, [&](const QPointF& corner) {
+            return QPointF(number(m_columns, corner.x()), number(m_rows, corner.y()));
+        });
+    }
+    QPainterPath fromGrid(const QPainterPath& path) const
+    {
+        return mapped(path, [this](const QPointF& corner) {
+            return QPointF(m_columns[size_t(corner.x())], m_rows[size_t(corner.y())]);
+        });
+    }
+
+private:
+    template <class Map>
+    static QPainterPath mapped(QPainterPath path, const Map& map)
+    {
+        for (int i = 0; i < path.elementCount(); ++i) {
+            const QPointF corner = map(path.elementAt(i));
+            path.setElementPositionAt(i, corner.x(), corner.y());
+        }
+        return path;
+    }
+
+    std::vector<int> m_columns;
+    std::vector<int> m_rows;
+};
+
+/// For outlines along pixels. The magic wand makes some with 100,000 corners, which take seconds as
+/// shapes; and where two shapes share an edge, a line would stay there.
+QPainterPath combinedAsPixels(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
+{
+    Grid grid;
+    grid.add(a);
+    grid.add(b);
+    grid.finish();
+    const QRect area(QPoint(0, 0), grid.size());
+    if (area.isEmpty()) return {};
+    QImage pixels = PixelTracer::mask(grid.toGrid(a), area);
+    const QImage others = PixelTracer::mask(grid.toGrid(b), area);
+    for (int y = 0; y < area.height(); ++y) {
+        uchar* row = pixels.scanLine(y);
+        const uchar* other = others.constScanLine(y);
+        for (int x = 0; x < area.width(); ++x) {
+            if (mode == TESelection::Union) {
+                row[x] |= other[x];
+            } else {
+                row[x] &= mode == TESelection::Subtraction ? uchar(~other[x]) : other[x];
+            }
+        }
+    }
+    return grid.fromGrid(PixelTracer::outlines(pixels, QPoint(0, 0)));
+}
+
+QPainterPath combined(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
+{
+    const bool arePixels =
+        !a.isEmpty() && !b.isEmpty() && PixelTracer::isOnEdges(a) && PixelTracer::isOnEdges(b);
+    return arePixels ? combinedAsPixels(a, b, mode) : combinedAsShapes(a, b, mode);
+}
+
+bool enclosesAnything(const QPainterPath& path)
+{
+    const QRectF bounds = path.boundingRect();
+    return path.elementCount() >= 3 && bounds.width() > 0 && bounds.height() > 0;
+}
+
+} // namespace
+
+TESelection::TESelection(const QPainterPath& path, double margin)
+    : m_margin(margin)
+{
+    if (path.elementCount() >= 3) replaceSelection(path);
+}
+
+QPainterPath TESelection::fullPath() const
+{
+    if (m_isStale) {
+        m_fullPath = QPainterPath();
+        for (const QPainterPath& part : m_parts)
+            m_fullPath = m_fullPath.isEmpty() ? part : combined(m_fullPath, part, Union);
+        m_isStale = false;
+    }
+    return m_fullPath;
+}
+
+bool TESelection::isValid() const
+{
+    return enclosesAnything(fullPath());
+}
+
+QRectF TESelection::boundingRect(bool withMargin) const
+{
+    const QRectF bounds = fullPath().boundingRect();
+    const double margin = withMargin ? m_margin : 0;
+    return bounds.adjusted(-margin, -margin, 2 * margin, 2 * margin);
+}
+
+void TESelection::clear()
+{
+    m_parts.clear();
+    m_isStale = true;
+}
+
+void TESelection::replaceSelection(const QPainterPath& path)
+{
+    m_parts = {path};
+    m_isStale = true;
+}
+
+void TESelection::uniteSelection(const QPainterPath& path)
+{
+    m_parts.append(path);
+    m_isStale = true;
+}
+
+void TESelection::subtractSelection(const QPainterPath& path)
+{
+    keepPieces(path, Subtraction);
+}
+
+void TESelection::intersectSelection(const QPainterPath& path)
+{
+    keepPieces(path, Intersection);
+}
+
+/// Slivers go.
+void TESelection::keepPieces(const QPainterPath& path, Mode mode)
+{
+    QList<QPainterPath> pieces;
+    for (const QPainterPath& part : std::as_const(m_parts)) {
+        const QPainterPath piece = combined(part, path, mode);
+        if (enclosesAnything(piece)) pieces.append(piece);
+    }
+    m_parts = pieces;
+    m_isStale = true;
+}
+
+void TESelection::update(const QPainterPath& path, Mode mode)
+{
+    switch (mode) {
+    case Replace:
+        return replaceSelection(path);
+    case Union:
+        return uniteSelection(path);
+    case Subtraction:
+        return subtractSelection(path);
+    case Intersection:
+        return intersectSelection(path);
+    }
+}
+
+void TESelection::translate(const QPointF& way)
+{
+    for (QPainterPath& part : m_parts) part.translate(way);
+    m_isStale = true;
+}
+
+TESelection TESelection::transformed(const QTransform& transform) const
+{
+    return {transform.map(fullPath()), m_margin};
+}
+
+TESelection TESelection::intersected(const QPainterPath& path) const
+{
+    QPainterPath common = combined(fullPath(), path, Intersection);
+    common.closeSubpath();
+    return {common, m_margin};
+}
+
+TESelection TESelection::intersected(const QRect& rect) const
+{
+    return intersected(rectPath(rect));
+}
+
+TESelection TESelection::inverted(bool withMargin) const
+{
+    return subtractFrom(boundingRect(withMargin));
+}
+
+TESelection TESelection::subtractFrom(const TESelection& other) const
+{
+    const QPainterPath all = other.fullPath();
+    return {isValid() ? combined(all, fullPath(), Subtraction) : all, m_margin};
+}
+
+TESelection TESelection::subtractFrom(const QPainterPath& path) const
+{
+    return subtractFrom(TESelection(path, m_margin));
+}
+
+TESelection TESelection::subtractFrom(const QRectF& rect) const
+{
+    return subtractFrom(rectPath(rect));
+}
+
+QDataStream& operator<<(QDataStream& stream, const TESelection& selection)
+{
+    return stream << selection.m_margin << selection.fullPath();
+}
+
+QDataStream& operator>>(QDataStream& stream, TESelection& selection)
+{
+    stream >> selection.m_margin;
+    selection.replaceSelection(HVUtils::readPath(stream));
+    return stream;
+}

@@ -1,0 +1,364 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "canvas/MutableCanvas.h"
+#include "canvas/ToolGlobalSettings.h"
+#include "documents/UndoMacro.h"
+#include "tools/paint/BrushTool.h"
+#include "tools/paint/ShadingTool.h"
+#include "tools/paint/TextTool.h"
+#include "tools/select/MagicWand.h"
+#include "tools/select/RectSelector.h"
+#include "tools/select/SelectionTool.h"
+
+#include <QAction>
+#include <QClipboard>
+#include <QMimeData>
+#include <QPushButton>
+#include <QTemporaryDir>
+
+/// The selection tools in the real tool host, on a red layer.
+class SelectionToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintHost> m_host;
+
+    SelectionTool* tool() { return (*m_host)->tool<SelectionTool>(); }
+    Selector* selector() { return tool()->selectors().value(RectSelector::UUID); }
+    QRectF selected() { return tool()->currentSelection().boundingRect(false); }
+    QUndoStack* steps() { return m_host->steps(); }
+    QImage layer(int index = 0) { return m_host->document()->layer(index).toImage(); }
+    /// What is on screen, floating pixels included.
+    QRgb shown(int x, int y) { return m_host->canvas()->input().pixel(x, y); }
+
+    void select(const QRect& rect)
+    {
+        selector()->activate();
+        m_host->drag({rect.topLeft(), rect.center(), rect.bottomRight() + QPoint(1, 1)});
+    }
+    void trigger(const QString& text)
+    {
+        for (Tool* each : (*m_host)->toolPlainList())
+            for (const auto& [flags, action] : each->toolActions())
+                if (action->text() == text) return action->trigger();
+        QFAIL(qPrintable("no action " + text));
+    }
+    void fill(const QColor& color, const QRect& rect)
+    {
+        QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
+        image.fill(color);
+        m_host->document()->update(image, rect);
+    }
+    /// The pixels that differ from the colour.
+    static QRect differing(const QImage& image, QRgb color)
+    {
+        QRect result;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                if (image.pixel(x, y) != color) result |= QRect(x, y, 1, 1);
+        return result;
+    }
+
+    static constexpr QRgb RED = 0xffff0000;
+    static constexpr QRgb BLUE = 0xff0000ff;
+
+private slots:
+    void init()
+    {
+        m_host = std::make_unique<PaintHost>(QSize(100, 80));
+        fill(Qt::red, {0, 0, 100, 80});
+        steps()->clear();
+    }
+    void cleanup() { m_host.reset(); }
+
+    void paintingStaysInside()
+    {
+        select({20, 20, 30, 30});
+        QCOMPARE(selected(), QRectF(20, 20, 30, 30));
+        (*m_host)->tool<ToolGlobalSettings>()->setColorPen(Qt::blue);
+        auto* brush = (*m_host)->tool<BrushTool>();
+        brush->activate();
+        option<QSpinBox>(brush->toolSettings(), "Size")->setValue(100);
+        const int before = steps()->count();
+        m_host->drag({{0, 35}, {99, 35}});
+        QCOMPARE(steps()->count(), before + 1);
+        QCOMPARE(differing(layer(), RED), QRect(20, 20, 30, 30));
+        steps()->undo();
+
+        // The preview shows what will be there.
+        m_host->press({0, 35});
+        m_host->move({99, 35});
+        QVERIFY(shown(35, 35) != RED);
+        QCOMPARE(shown(10, 35), RED);
+        m_host->release({99, 35});
+        QCOMPARE(differing(layer(), RED), QRect(20, 20, 30, 30));
+
+        option<QSpinBox>(brush->toolSettings(), "Size")->setValue(2);
+        const int painted = steps()->count();
+        m_host->drag({{2, 5}, {80, 5}});
+        QCOMPARE(steps()->count(), painted);
+    }
+
+    void drawingASelection()
+    {
+        select({10, 10, 20, 20});
+        m_host->drag({{40, 10}, {50, 20}, {60, 30}}, Qt::NoModifier);
+        QCOMPARE(selected(), QRectF(40, 10, 20, 20));
+        m_host->drag({{45, 15}, {50, 25}});
+        QCOMPARE(selected(), QRectF(45, 20, 20, 20));
+        m_host->key(Qt::Key_Right, Qt::ShiftModifier);
+        QCOMPARE(selected(), QRectF(55, 20, 20, 20));
+        m_host->click({5, 5});
+        QVERIFY(!tool()->currentSelection().isValid());
+        QStringList labels;
+        for (int i = 0; i < steps()->count(); ++i) labels += steps()->text(i);
+        QCOMPARE(labels, QStringList({"Selection changed", "Selection changed", "Selection moved",
+                                      "Selection moved", "Selection changed"}));
+        const QList<QRectF> history{
+            {55, 20, 20, 20}, {45, 20, 20, 20}, {40, 10, 20, 20}, {10, 10, 20, 20}, {}};
+        for (const QRectF& rect : history) {
+            steps()->undo();
+            QCOMPARE(selected(), rect);
+        }
+        QVERIFY(!steps()->canUndo());
+    }
+
+    void keysCombineShapes()
+    {
+        select({10, 10, 20, 20});
+        const auto dragWith = [this](int key, Qt::KeyboardModifier modifier, QList<QPointF> way) {
+            QKeyEvent down(QEvent::KeyPress, key, modifier);
+            QApplication::sendEvent(m_host->canvas(), &down);
+            m_host->drag(way, modifier);
+            QKeyEvent up(QEvent::KeyRelease, key, Qt::NoModifier);
+            QApplication::sendEvent(m_host->canvas(), &up);
+        };
+        dragWith(Qt::Key_Shift, Qt::ShiftModifier, {{20, 15}, {30, 20}, {50, 25}});
+        QCOMPARE(selected(), QRectF(10, 10, 40, 20));
+        dragWith(Qt::Key_Alt, Qt::AltModifier, {{0, 0}, {10, 10}, {20, 79}});
+        QCOMPARE(selected(), QRectF(20, 10, 30, 20));
+        m_host->drag({{60, 60}, {70, 70}});
+        QCOMPARE(selected(), QRectF(60, 60, 10, 10));
+        // Only the left button draws.
+        m_host->press({5, 5}, Qt::RightButton);
+        m_host->move({30, 30});
+        QCOMPARE(selected(), QRectF(60, 60, 10, 10));
+    }
+
+    void clearsWithoutARim()
+    {
+        trigger("Select All");
+        QCOMPARE(selected(), QRectF(0, 0, 100, 80));
+        tool()->onClearRegionRequest();
+        QVERIFY(!differing(layer(), 0).isValid());
+    }
+
+    /// Pasted pixels land where they were shown, whatever comes next.
+    void floatingPixelsLand_data()
+    {
+        QTest::addColumn<QString>("next");
+        for (const char* next : {"Select All", "Remove Selection", "Invert Selection", "brush",
+                                 "layer", "save", "click"})
+            QTest::newRow(next) << next;
+    }
+    void floatingPixelsLand()
+    {
+        QFETCH(QString, next);
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        trigger("Copy");
+        trigger("Paste in Current Layer");
+        m_host->drag({{15, 15}, {30, 30}, {55, 45}});
+        QCOMPARE(shown(60, 50), BLUE);
+        QCOMPARE(layer().pixel(60, 50), RED);
+        steps()->undo();
+        steps()->redo();
+        QCOMPARE(shown(60, 50), BLUE);
+
+        if (next == "brush") {
+            (*m_host)->tool<BrushTool>()->activate();
+        } else if (next == "layer") {
+            (*m_host)->createNewLayer();
+        } else if (next == "save") {
+            (*m_host)->finishEdits();
+        } else if (next == "click") {
+            m_host->click({2, 2});
+        } else {
+            trigger(next);
+        }
+        QCOMPARE(layer().pixel(50, 40), BLUE);
+        QCOMPARE(layer().pixel(69, 59), BLUE);
+        QCOMPARE(layer().pixel(70, 60), RED);
+        QCOMPARE(layer().pixel(0, 0), RED);
+        while (steps()->canUndo()) steps()->undo();
+        QVERIFY(!differing(layer(), RED).isValid());
+    }
+
+    void floatingPixelsAreCopiedAndCut()
+    {
+        QImage picture(10, 10, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::blue);
+        QApplication::clipboard()->setImage(picture);
+        trigger("Paste in Current Layer");
+        QCOMPARE(selected(), QRectF(46, 36, 10, 10));
+        trigger("Cut");
+        QCOMPARE(shown(50, 40), RED);
+        QCOMPARE(QApplication::clipboard()->image().pixel(5, 5), BLUE);
+        tool()->finishEdit();
+        QVERIFY(!differing(layer(), RED).isValid());
+    }
+
+    /// Undo takes the layer of the floating pixels away, redo brings it back.
+    void stepsGoBackAndForth()
+    {
+        select({10, 10, 20, 20});
+        trigger("Copy");
+        trigger("Remove Selection");
+        steps()->undo();
+        trigger("Paste in New Layer");
+        m_host->drag({{15, 15}, {20, 20}});
+        const int count = steps()->count();
+        while (steps()->canUndo()) steps()->undo();
+        while (steps()->canRedo()) steps()->redo();
+        QCOMPARE(steps()->count(), count);
+        trigger("Paste in Current Layer");
+        steps()->undo();
+        trigger("Paste in Current Layer");
+        steps()->redo();
+        tool()->finishEdit();
+
+        QList<QImage> pictures{m_host->canvas()->input()};
+        while (steps()->canUndo()) {
+            steps()->undo();
+            pictures.prepend(m_host->canvas()->input().copy());
+        }
+        for (int i = 0; i < pictures.size(); ++i) {
+            QCOMPARE(m_host->canvas()->input(), pictures.at(i));
+            steps()->redo();
+        }
+    }
+
+    void aRemovedLayerKeepsWhatFloated()
+    {
+        select({10, 10, 20, 20});
+        trigger("Copy");
+        trigger("Paste in New Layer");
+        UndoStack::instance()->removeLayer(m_host->document()->layer(1));
+        QCOMPARE(m_host->document()->layersCount(), 1);
+        steps()->undo();
+        QCOMPARE(layer(1).pixel(15, 15), RED);
+        QVERIFY(m_host->document()->layer(1).isChecked());
+    }
+
+    void createsALayerFromASelection()
+    {
+        select({10, 10, 20, 20});
+        for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
+            if (button->text() == "Create Layer") button->click();
+        QCOMPARE(m_host->document()->layersCount(), 2);
+        QCOMPARE(differing(layer(1), 0), QRect(10, 10, 20, 20));
+        steps()->undo();
+        QCOMPARE(m_host->document()->layersCount(), 1);
+    }
+
+    void reselectsAndInverts()
+    {
+        select({0, 0, 100, 40});
+        trigger("Invert Selection");
+        QCOMPARE(selected(), QRectF(0, 40, 100, 40));
+        trigger("Remove Selection");
+        QVERIFY(!tool()->currentSelection().isValid());
+        trigger("Reselect");
+        QCOMPARE(selected(), QRectF(0, 40, 100, 40));
+        option<QSpinBox>(tool()->settings().widget(), "X")->setValue(7);
+        QCOMPARE(selected(), QRectF(7, 40, 100, 40));
+        option<QSpinBox>(tool()->settings().widget(), "Y")->setValue(-11000);
+        QCOMPARE(selected(), QRectF(7, -11000, 100, 40));
+    }
+
+    void cropsToTheSelection()
+    {
+        select({60, 50, 90, 90});
+        trigger("Crop to Selection");
+        QCOMPARE(m_host->document()->size(), QSize(40, 30));
+        QCOMPARE(selected(), QRectF(0, 0, 40, 30));
+        QCOMPARE((*m_host)->currentToolUuid(), RectSelector::UUID);
+        // All of the canvas is selected: nothing to cut, and the selector works on.
+        trigger("Crop to Selection");
+        QCOMPARE(m_host->document()->size(), QSize(40, 30));
+        QCOMPARE((*m_host)->currentToolUuid(), RectSelector::UUID);
+        while (steps()->canUndo()) steps()->undo();
+        QCOMPARE(m_host->document()->size(), QSize(100, 80));
+    }
+
+    void transformsTakeThePixelsAlong()
+    {
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        trigger("Copy");
+        fill(Qt::green, {15, 15, 2, 2});
+        TransformReceiver* receiver = tool()->transformReceiver();
+        QVERIFY(receiver->canBeTransformed());
+        QCOMPARE(receiver->workingRect(), QRect(10, 10, 20, 20));
+        const QTransform move = QTransform::fromTranslate(40, 30);
+        const int before = steps()->count();
+        {
+            const UndoMacro macro("Transforming");
+            receiver->save(move, nullptr);
+        }
+        QCOMPARE(steps()->count(), before + 1);
+        QCOMPARE(selected(), QRectF(50, 40, 20, 20));
+        QCOMPARE(qAlpha(layer().pixel(10, 10)), 0);
+        QCOMPARE(layer().pixel(50, 40), BLUE);
+        QCOMPARE(layer().pixel(55, 45), QColor(Qt::green).rgba());
+        steps()->undo();
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+        QCOMPARE(layer().pixel(10, 10), BLUE);
+        QCOMPARE(layer().pixel(50, 40), RED);
+    }
+
+    void eachDocumentHasItsSelection()
+    {
+        select({10, 10, 20, 20});
+        const int first = m_host->document()->id();
+        m_host->newDocument({50, 50});
+        QVERIFY(!tool()->currentSelection().isValid());
+        m_host->showDocument(first);
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+    }
+
+    void textsStayWhole()
+    {
+        (*m_host)->createNewLayer();
+        select({0, 0, 10, 10});
+        (*m_host)->tool<TextTool>()->activate();
+        m_host->click({30, 30});
+        m_host->key(Qt::Key_W, Qt::NoModifier, "W");
+        QVERIFY(!QRect(0, 0, 10, 10).contains(differing(layer(1), 0)));
+    }
+
+    void saysWhenAFileCannotBeWritten()
+    {
+        const QTemporaryDir folder;
+        QDir::setCurrent(folder.path());
+        const auto press = [this](const QString& text) {
+            for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
+                if (button->text() == text) button->click();
+        };
+        DialogAnswers answers({folder.filePath("a"), QMessageBox::Ok, folder.filePath("b"),
+                               folder.filePath("b.ai"), folder.filePath("no/c"), QMessageBox::Ok});
+        press("Save");
+        select({10, 10, 20, 20});
+        press("Save");
+        trigger("Remove Selection");
+        press("Load");
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+        QVERIFY(!QFile::exists(folder.filePath("a.ai")));
+        QVERIFY(answers.texts.contains("There is no selection to save"));
+    }
+};
+
+static const TestCase<SelectionToolTest> test("SelectionToolTest");
+#include "SelectionToolTest.moc"

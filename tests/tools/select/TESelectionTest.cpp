@@ -1,0 +1,143 @@
+#include "TestCase.h"
+
+#include "hv_utils/PixelTracer.h"
+#include "hv_utils/hvu_stream.h"
+#include "tools/select/SelectionMask.h"
+#include "tools/select/SelectionMimeData.h"
+#include "tools/select/TESelection.h"
+
+#include <QRandomGenerator>
+
+static QPainterPath box(const QRectF& rect)
+{
+    QPainterPath path;
+    path.addRect(rect);
+    return path;
+}
+
+/// An outline along the edges of scattered pixels, as the magic wand makes it.
+static QPainterPath scattered(QRandomGenerator* random, const QRect& area)
+{
+    QImage mask(area.size(), QImage::Format_Alpha8);
+    for (int y = 0; y < mask.height(); ++y)
+        for (int x = 0; x < mask.width(); ++x)
+            mask.scanLine(y)[x] = random->bounded(3) == 0 ? 255 : 0;
+    return PixelTracer::outlines(mask, area.topLeft());
+}
+
+class TESelectionTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void combinesShapes_data()
+    {
+        QTest::addColumn<int>("mode");
+        QTest::addColumn<QRectF>("second");
+        QTest::addColumn<QRectF>("result");
+        const QRectF half(5, 0, 10, 10);
+        QTest::newRow("replace") << 1 << half << half;
+        QTest::newRow("unite") << 2 << half << QRectF(0, 0, 15, 10);
+        QTest::newRow("unite with a part") << 2 << QRectF(2, 2, 3, 3) << QRectF(0, 0, 10, 10);
+        QTest::newRow("subtract") << 4 << half << QRectF(0, 0, 5, 10);
+        QTest::newRow("subtract all") << 4 << QRectF(-1, -1, 20, 20) << QRectF();
+        QTest::newRow("intersect") << 8 << half << QRectF(5, 0, 5, 10);
+        QTest::newRow("no mode") << 3 << half << QRectF(0, 0, 10, 10);
+    }
+    void combinesShapes()
+    {
+        QFETCH(int, mode);
+        QFETCH(QRectF, second);
+        QFETCH(QRectF, result);
+        TESelection selection(box({0, 0, 10, 10}), 1);
+        selection.update(box(second), TESelection::Mode(mode));
+        QCOMPARE(selection.boundingRect(false), result);
+        QCOMPARE(selection.isValid(), !result.isEmpty());
+    }
+
+    void combinesPixelsAsShapes()
+    {
+        QRandomGenerator random(4);
+        const QRect area(-3, 2, 40, 30);
+        for (const TESelection::Mode mode :
+             {TESelection::Union, TESelection::Subtraction, TESelection::Intersection}) {
+            const QPainterPath first = scattered(&random, area);
+            const QPainterPath second = scattered(&random, area.translated(5, 7));
+            TESelection selection(first, 1);
+            selection.update(second, mode);
+            const QPainterPath result = selection.fullPath();
+            const QRect all = area.adjusted(-5, -5, 20, 20);
+            for (int y = all.top(); y <= all.bottom(); ++y) {
+                for (int x = all.left(); x <= all.right(); ++x) {
+                    const QPointF middle(x + 0.5, y + 0.5);
+                    const bool a = first.contains(middle);
+                    const bool b = second.contains(middle);
+                    const bool expected = mode == TESelection::Union         ? a || b
+                                          : mode == TESelection::Subtraction ? a && !b
+                                                                             : a && b;
+                    QCOMPARE(result.contains(middle), expected);
+                }
+            }
+        }
+    }
+
+    void knowsWhatEnclosesNothing()
+    {
+        QPainterPath line;
+        line.lineTo(9, 0);
+        QVERIFY(!TESelection(line, 1).isValid());
+        line.lineTo(4, 0);
+        QVERIFY(!TESelection(line, 1).isValid());
+        line.lineTo(4, 4);
+        QVERIFY(TESelection(line, 1).isValid());
+        QCOMPARE(TESelection(box({10, 10, 20, 20}), 1).boundingRect(true), QRectF(9, 9, 23, 23));
+    }
+
+    void comesBackFromAStream()
+    {
+        TESelection selection(box({0, 0, 10, 10}), 2);
+        selection.update(box({20, 0, 10, 10}), TESelection::Union);
+        QByteArray bytes;
+        HVUtils::OutStream out(&bytes);
+        out << selection;
+        HVUtils::InStream in(bytes);
+        TESelection read;
+        in >> read;
+        QCOMPARE(read.fullPath(), selection.fullPath());
+        QCOMPARE(read.margin(), 2.0);
+    }
+
+    void refusesDamagedClipboardData()
+    {
+        SelectionMimeData data;
+        data.setPathData(box({1, 2, 3, 4}));
+        QCOMPARE(SelectionMimeData::pathData(&data), box({1, 2, 3, 4}));
+        data.setData(SelectionMimeData::FormatString, QByteArray("\x7f\xff\xff\xff more", 9));
+        QVERIFY(SelectionMimeData::pathData(&data).isEmpty());
+    }
+
+    /// Straight edges between pixels are exact, so that nothing of the old picture stays along
+    /// them.
+    void masksTellInsideFromOutside()
+    {
+        const QRect area(0, 0, 12, 12);
+        QImage red(area.size(), QImage::Format_ARGB32_Premultiplied);
+        red.fill(Qt::red);
+        const QImage square =
+            SelectionMask::createMask(box({3, 3, 6, 6}), area, SelectionMask::Soft);
+        const QImage left = SelectionMask::clearedInner(red, square);
+        for (int y = 0; y < 12; ++y)
+            for (int x = 0; x < 12; ++x)
+                QCOMPARE(qAlpha(left.pixel(x, y)), QRect(3, 3, 6, 6).contains(x, y) ? 0 : 255);
+
+        QPainterPath circle;
+        circle.addEllipse(1, 1, 10, 10);
+        const QImage soft = SelectionMask::clearedOuter(
+            red, SelectionMask::createMask(circle, area, SelectionMask::Soft));
+        QVERIFY(qAlpha(soft.pixel(2, 2)) > 0 && qAlpha(soft.pixel(2, 2)) < 255);
+        QCOMPARE(soft.pixel(6, 6), qRgb(255, 0, 0));
+    }
+};
+
+static const TestCase<TESelectionTest> test("TESelectionTest");
+#include "TESelectionTest.moc"
