@@ -208,6 +208,23 @@ const Scene SCENES[] = {
          studio.drag({{300, 300}});
          return studio.canvas();
      }},
+    {"selection",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         studio.activate("Elliptic Selection");
+         studio.drag({{150, 60}, {300, 200}, {450, 280}});
+         Studio::setNumber(studio.activate("Brush Tool"), "Size", 60);
+         studio.setColours(QColor(0xf5d9c0), Qt::white);
+         studio.drag(wave({60, 170}, 500, 40, 2));
+         return studio.canvas();
+     }},
+    {"magic-wand",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         Studio::setNumber(studio.activate("Magic Wand"), "Sensitivity", 12);
+         studio.drag({{280, 130}});
+         return studio.canvas();
+     }},
     {"gradient",
      [](Studio& studio) {
          layOutPaper(studio);

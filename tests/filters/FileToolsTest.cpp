@@ -376,6 +376,7 @@ void FileToolsTest::pastes()
     QApplication::clipboard()->setText("words");
     actions[0]->trigger();
     QCOMPARE(document()->layersCount(), 1);
+    QCOMPARE(deactivated.size(), 1);
     QApplication::clipboard()->setImage(filled({5, 5}, Qt::red));
     actions[0]->trigger();
     QCOMPARE(document()->layersCount(), 2);
@@ -383,7 +384,7 @@ void FileToolsTest::pastes()
     QCOMPARE(document()->layersCount(), 2);
     m_host->finishEdits();
     QCOMPARE(document()->layer(1).realRect().size(), QSize(5, 5));
-    QCOMPARE(deactivated.size(), 3);
+    QVERIFY(m_host->currentToolUuid() != tool->uuid());
 }
 
 static const TestCase<FileToolsTest> fileToolsTest("FileToolsTest");

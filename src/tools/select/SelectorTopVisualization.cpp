@@ -12,11 +12,6 @@ QRect coveredRect(const TESelection& selection)
 
 } // namespace
 
-SelectorTopVisualization::SelectorTopVisualization()
-{
-    m_layer.addGenericItem(&m_item);
-}
-
 SelectorTopVisualization::~SelectorTopVisualization()
 {
     m_layer.takeGenericItem(&m_item);
@@ -26,8 +21,16 @@ void SelectorTopVisualization::showSelection(const TESelection& selection)
 {
     if (!selection.isValid() && !m_item.selection().isValid()) return;
     markChanged(coveredRect(m_item.selection()) | coveredRect(selection));
+    m_layer.takeGenericItem(&m_item);
     m_item.setSelection(selection);
+    layItemOnTop();
     if (paintChain()) paintChain()->updateChain();
+}
+
+/// An overlay without items costs nothing, so the outline is there only while it shows something.
+void SelectorTopVisualization::layItemOnTop()
+{
+    if (m_item.selection().isValid()) m_layer.addGenericItem(&m_item);
 }
 
 void SelectorTopVisualization::vectorChain(const QByteArray& data, const QRect& rect)
@@ -35,7 +38,7 @@ void SelectorTopVisualization::vectorChain(const QByteArray& data, const QRect& 
     // Reading replaces all items of the layer, and this one is not the layer's.
     m_layer.takeGenericItem(&m_item);
     m_layer.deserealize(data);
-    m_layer.addGenericItem(&m_item);
+    layItemOnTop();
     markChanged(rect);
 }
 

@@ -9,7 +9,6 @@
 class SelectorTopVisualization : public VectorPaintTarget
 {
 public:
-    SelectorTopVisualization();
     ~SelectorTopVisualization() override;
 
     void showSelection(const TESelection& selection);
@@ -22,6 +21,7 @@ public:
 private:
     VectorLayer m_layer;
     SelectionItem m_item;
+    void layItemOnTop();
     void markChanged(const QRect& rect) { m_changed = {m_changed.value(0) | rect}; }
 
     /// What is to be repainted, as one rectangle: the next station reads the whole overlay for
