@@ -37,6 +37,8 @@ void CanvasVisualisationLayer::render(QPainter* painter, const QRect& rect, doub
     painter->save();
     painter->setPen(QPen(Qt::black, 0));
     painter->setBrush(Qt::NoBrush);
+    // Items can be as large as the whole picture: they draw only what is inside.
+    painter->setClipRect(rect);
     m_overlay->render(painter, rect, source);
     painter->restore();
 }

@@ -194,8 +194,10 @@ void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* opt
 {
     if (!selection().isValid()) return;
     m_toScreen = steady(painter->worldTransform());
-    const QRect part =
-        m_toScreen->mapRect(option->exposedRect).toAlignedRect().adjusted(-1, -1, 1, 1);
+    QRectF seen = option->exposedRect;
+    if (painter->hasClipping()) seen &= painter->clipBoundingRect();
+    const QRect part = m_toScreen->mapRect(seen).toAlignedRect().adjusted(-1, -1, 1, 1);
+    if (seen.isEmpty()) return;
     const Drawn& drawn = m_outline->on(*m_toScreen, part);
     Flicker* flicker = Flicker::instance();
     painter->save();
