@@ -8,6 +8,8 @@
 #include <QPainter>
 #include <QStyleOptionGraphicsItem>
 
+#include <array>
+
 namespace {
 
 const GenericVectorItemFactory::Entry entry("SelectionItem", []() -> GenericVectorItem* {
@@ -15,15 +17,16 @@ const GenericVectorItemFactory::Entry entry("SelectionItem", []() -> GenericVect
 });
 
 constexpr int DASH = 5;
+constexpr int PERIOD = 2 * DASH;
 
-/// The outline as it lies on the screen: white pixels on transparent ground. Only their colours
-/// change while the dashes move.
+/// The outline as it lies on the screen. Each of its pixels has a number from 1 on, its place along
+/// the line; all others are 0. Only the colours of the numbers change while the dashes move.
 struct Drawn
 {
     QTransform toScreen;
     QRect area;
-    QImage pixels;
-    /// Where the pixels are, in tiles.
+    QImage places;
+    /// Where the line runs, in tiles.
     QList<QRect> tiles;
 };
 
@@ -36,18 +39,18 @@ QTransform steady(const QTransform& transform)
             rounded(transform.m22()), rounded(transform.dx()),  rounded(transform.dy())};
 }
 
-QList<QRect> tilesOf(const QImage& pixels, const QPoint& corner)
+QList<QRect> tilesOf(const QImage& places, const QPoint& corner)
 {
     constexpr int SIDE = 64;
     QList<QRect> tiles;
-    for (int top = 0; top < pixels.height(); top += SIDE) {
-        const int bottom = std::min(top + SIDE, pixels.height());
-        for (int left = 0; left < pixels.width(); left += SIDE) {
-            const int width = std::min(SIDE, pixels.width() - left);
+    for (int top = 0; top < places.height(); top += SIDE) {
+        const int bottom = std::min(top + SIDE, places.height());
+        for (int left = 0; left < places.width(); left += SIDE) {
+            const int width = std::min(SIDE, places.width() - left);
             bool isUsed = false;
             for (int y = top; y < bottom && !isUsed; ++y) {
-                const auto* row = reinterpret_cast<const QRgb*>(pixels.constScanLine(y)) + left;
-                isUsed = std::any_of(row, row + width, [](QRgb pixel) { return pixel != 0; });
+                const uchar* row = places.constScanLine(y) + left;
+                isUsed = std::any_of(row, row + width, [](uchar place) { return place != 0; });
             }
             if (!isUsed) continue;
             const QRect tile = QRect(left, top, width, bottom - top).translated(corner);
@@ -63,37 +66,60 @@ QList<QRect> tilesOf(const QImage& pixels, const QPoint& corner)
     return tiles;
 }
 
+/// Numbers the pixels of a line, its last one excepted, and counts them.
+void drawLine(QImage* places, const QPoint& from, const QPoint& to, int* count)
+{
+    const QPoint way = to - from;
+    const int steps = std::max(std::abs(way.x()), std::abs(way.y()));
+    const QRect reach = QRect(from, to).normalized().adjusted(-1, -1, 1, 1);
+    if (steps > 0 && reach.intersects(places->rect())) {
+        uchar* bits = places->bits();
+        const double stepX = double(way.x()) / steps;
+        const double stepY = double(way.y()) / steps;
+        for (int i = 0; i < steps; ++i) {
+            const int x = from.x() + qRound(i * stepX);
+            const int y = from.y() + qRound(i * stepY);
+            if (places->rect().contains(x, y))
+                bits[y * places->bytesPerLine() + x] = uchar((*count + i) % PERIOD + 1);
+        }
+    }
+    *count += steps;
+}
+
 Drawn draw(const QPainterPath& outline, const QTransform& toScreen, const QRect& area)
 {
-    Drawn drawn{toScreen, area, QImage(area.size(), QImage::Format_ARGB32_Premultiplied), {}};
-    drawn.pixels.fill(0);
-    QPainter painter(&drawn.pixels);
-    QPen pen(Qt::white, 1);
-    pen.setCosmetic(true);
-    painter.setPen(pen);
-    painter.translate(-area.topLeft());
-    painter.drawPath(toScreen.map(outline));
-    painter.end();
-    drawn.tiles = tilesOf(drawn.pixels, area.topLeft());
+    Drawn drawn{toScreen, area, QImage(area.size(), QImage::Format_Alpha8), {}};
+    drawn.places.fill(0);
+    for (const QPolygonF& polygon : outline.toSubpathPolygons(toScreen)) {
+        const auto corner = [&](const QPointF& point) {
+            return QPoint(int(std::floor(point.x())), int(std::floor(point.y()))) - area.topLeft();
+        };
+        int count = 0;
+        QPoint last = corner(polygon.last());
+        for (const QPointF& point : polygon) {
+            const QPoint next = corner(point);
+            drawLine(&drawn.places, last, next, &count);
+            last = next;
+        }
+    }
+    drawn.tiles = tilesOf(drawn.places, area.topLeft());
     return drawn;
 }
 
-/// The part of the outline with its dashes, which lie on the screen's diagonals.
+/// The part of the outline with its dashes.
 QImage dashed(const Drawn& drawn, const QRect& part, int offset)
 {
     constexpr QRgb BLACK = 0xff000000;
     constexpr QRgb WHITE = 0xffffffff;
+    std::array<QRgb, PERIOD + 1> colours{};
+    for (int i = 0; i < PERIOD; ++i)
+        colours[size_t(i + 1)] = (i + PERIOD - offset) % PERIOD < DASH ? BLACK : WHITE;
     QImage result(part.size(), QImage::Format_ARGB32_Premultiplied);
-    QList<QRgb> colours(part.width() + 2 * DASH);
-    for (int i = 0; i < colours.size(); ++i) colours[i] = i / DASH % 2 ? WHITE : BLACK;
     const QPoint corner = part.topLeft() - drawn.area.topLeft();
     for (int y = 0; y < part.height(); ++y) {
-        const QRgb* from =
-            reinterpret_cast<const QRgb*>(drawn.pixels.constScanLine(corner.y() + y)) + corner.x();
-        const int phase = (part.left() + part.top() + y + offset) % (2 * DASH);
-        const QRgb* colour = colours.constData() + (phase + 2 * DASH) % (2 * DASH);
+        const uchar* from = drawn.places.constScanLine(corner.y() + y) + corner.x();
         auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
-        for (int x = 0; x < part.width(); ++x) to[x] = from[x] & colour[x];
+        for (int x = 0; x < part.width(); ++x) to[x] = colours[from[x]];
     }
     return result;
 }
