@@ -111,10 +111,9 @@ public:
 
     Sample at(const QPoint& point) const
     {
+        // Whoever asks for one pixel here soon asks for those beside it.
         Sample sample = 0;
-        if (m_cache.find(point, &sample) || isSamplingCancelled()) return sample;
-        sample = sampleOf(m_source, point);
-        m_cache.cache(point.x(), point.y(), sample);
+        row(point, 1, &sample);
         return sample;
     }
 
