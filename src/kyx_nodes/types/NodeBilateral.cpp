@@ -1,6 +1,8 @@
 #include "kyx_nodes/hvkn_algorithms.h"
 #include "kyx_nodes/types/PaintedNode.h"
 
+#include <bit>
+
 namespace HVKYXNodes {
 
 /// Averages the square around each pixel, weighed by likeness: edges stay sharp. "Gauss" also
@@ -111,7 +113,10 @@ private:
                 const float r = red - centre.channels[2][i];
                 const float g = green - centre.channels[1][i];
                 const float b = blue - centre.channels[0][i];
-                const float weight = g * g + r * r + b * b <= limit ? 1.0f : 0.0f;
+                // 0 if that is negative, else 1: its sign, since a comparison would keep the
+                // processor from taking several pixels at once.
+                const float room = limit - (g * g + r * r + b * b);
+                const auto weight = float(1 + (std::bit_cast<int>(room) >> 31));
                 channels[2][i] += red * weight;
                 channels[1][i] += green * weight;
                 channels[0][i] += blue * weight;
@@ -143,20 +148,25 @@ private:
             const int across = dx - m_reach;
             const float spatial =
                 squareOf(std::sqrt(float(across * across + dy * dy)), m_sigmaSpatial);
-            for (int i = 0; i < BLOCK; ++i) {
-                float square = 0;
-                for (const int c : {1, 2, 0}) {
+            // One step for the whole block at a time, most of which the processor does for several
+            // pixels at once.
+            float weights[BLOCK] = {};
+            for (const int c : {1, 2, 0}) {
+                for (int i = 0; i < BLOCK; ++i) {
                     const float difference = centre.channels[c][i] - window.channels[c][i + dx];
-                    square += difference * difference;
+                    weights[i] += difference * difference;
                 }
-                const float sum = spatial + squareOf(std::sqrt(square), m_sigmaIntensity);
-                const auto weight = float(std::exp(-0.5 * double(sum)));
-                for (int c = 0; c < 3; ++c) {
-                    int& total = sums->channels[c][i];
-                    total = int(float(total) + window.channels[c][i + dx] * weight);
-                }
-                sums->weights[i] += weight;
             }
+            for (float& weight : weights) {
+                const float sum = spatial + squareOf(std::sqrt(weight), m_sigmaIntensity);
+                weight = float(std::exp(-0.5 * double(sum)));
+            }
+            for (int c = 0; c < 3; ++c) {
+                int* totals = sums->channels[c];
+                for (int i = 0; i < BLOCK; ++i)
+                    totals[i] = int(float(totals[i]) + window.channels[c][i + dx] * weights[i]);
+            }
+            for (int i = 0; i < BLOCK; ++i) sums->weights[i] += weights[i];
         }
     }
 
