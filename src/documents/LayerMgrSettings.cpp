@@ -52,7 +52,12 @@ void LayerMgrSettings::showDocument(TEDocument* document)
 {
     DocumentView* view = m_views.value(document);
     if (view == m_shownView) return;
-    if (m_shownView) m_shownView->hide();
+    if (m_shownView) {
+        // Hiding a field would hand the next letters to a field of another document.
+        QWidget* field = window()->focusWidget();
+        if (field && m_shownView->isAncestorOf(field)) field->clearFocus();
+        m_shownView->hide();
+    }
     m_shownView = view;
     if (view) view->show();
 }

@@ -50,6 +50,8 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     buttons->setObjectName("buttonBox");
     buttons->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     m_apply = buttons->button(QDialogButtonBox::Apply);
+    // The blanks of a text that is typed next would press a button with the focus.
+    for (QPushButton* button : {m_apply, m_download}) button->setFocusPolicy(Qt::TabFocus);
     const QString downloadTip = tr("Download KYX Filters and Effects...");
     m_download->setIcon(HVStyleValues::pixmap("download_filters"));
     m_download->setAccessibleName(downloadTip);

@@ -265,6 +265,9 @@ private slots:
         host()->switchDocument(second);
         QCOMPARE(opacity(first), 0.5);
         QCOMPARE(opacity(second), 1.0);
+        // What is typed next is for the tools.
+        QVERIFY(!qobject_cast<QSpinBox*>(m_window->focusWidget()));
+        QVERIFY(!qobject_cast<QLineEdit*>(m_window->focusWidget()));
     }
 
     void returnKeySavesBeforeClosing()

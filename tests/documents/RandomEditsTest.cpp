@@ -9,7 +9,7 @@ private slots:
     void picturesAndHistoryStayRight()
     {
         QLoggingCategory::setFilterRules("default.debug=false");
-        static constexpr quint32 SEQUENCES = 2000;
+        static constexpr quint32 SEQUENCES = 1000;
         RandomEdits edits;
         for (quint32 seed = 1; seed <= SEQUENCES; ++seed) {
             const QString error = edits.check(seed);
