@@ -36,6 +36,12 @@ QString nameOf(const QString& path)
     return path.section('/', -1);
 }
 
+/// Also by another way through the folders. Files that are missing are the same by name only.
+bool isSameFile(const QString& path, const QString& other)
+{
+    return path == other || (QFileInfo::exists(path) && QFileInfo(path) == QFileInfo(other));
+}
+
 } // namespace
 
 void MainWindow::warn(const QString& text)
@@ -105,7 +111,7 @@ void MainWindow::openAndSetupProject(const QString& fileName)
 int MainWindow::documentOf(const QString& fileName) const
 {
     for (auto path = m_documentPaths.cbegin(); path != m_documentPaths.cend(); ++path)
-        if (QFileInfo(*path) == QFileInfo(fileName)) return path.key();
+        if (isSameFile(*path, fileName)) return path.key();
     return -1;
 }
 

@@ -305,6 +305,11 @@ private slots:
         QCOMPARE(documentCount(), 2);
         QCOMPARE(host()->currentDocumentId(), first);
         QVERIFY(host()->documentIsChanged(first));
+
+        QFile::remove(path("first.vrk"));
+        DialogAnswers answers({QMessageBox::Ok});
+        m_window->onOpenFile(path("missing.vrk"));
+        QCOMPARE(answers.texts, QStringList("The file doesn't exist."));
     }
 
     /// Two documents never share a file without their user's knowledge.

@@ -109,11 +109,15 @@ private:
 
     // A loop for each kind, which the compiler builds the noise into.
 
+    /// Under the sanitizers addresses of functions can't be compared while compiling.
+    template <HVUtils::NoiseFunction2D NOISE>
+    using Is = std::integral_constant<HVUtils::NoiseFunction2D, NOISE>;
+
     template <HVUtils::NoiseFunction2D NOISE>
     void noiseRow(const float* u, float v, unsigned int channel, float* values, int count) const
     {
         const unsigned int seed = static_cast<unsigned int>(m_seed) + channel;
-        if constexpr (NOISE == HVUtils::perlinNoise2D) {
+        if constexpr (std::is_same_v<Is<NOISE>, Is<HVUtils::perlinNoise2D>>) {
             if (count > 1 && m_isFractal)
                 return HVUtils::fractalPerlinNoiseRow2D(u, v, m_octaves, m_increment, m_lacunarity,
                                                         seed, values, count);
