@@ -44,7 +44,7 @@ public:
     /// The layer, as large as the document, in Format_ARGB32_Premultiplied.
     const QImage& source() const { return m_source; }
 
-    /// The whole layer, made to fit: for filters that look at each pixel alone.
+    /// All that the layer holds, made to fit: for filters that look at each pixel alone.
     FilterPreview overview(const QSize& size) const;
     /// The middle of what will change, at its own size: for filters that look at neighbours, at
     /// most `reach` pixels away.
