@@ -1,7 +1,7 @@
 #include "app/CreateDocument.h"
 
+#include "filters/SizeDialog.h"
 #include "hv_utils/UnitsOperation.h"
-#include "hv_utils/hvu_limits.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -9,13 +9,10 @@
 #include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
-#include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpressionValidator>
 
 namespace {
-
-const char* const CUSTOM = "Custom";
 
 template <class T>
 T* named(T* widget, const char* objectName, const QString& accessibleName)
@@ -29,18 +26,12 @@ T* named(T* widget, const char* objectName, const QString& accessibleName)
 constexpr int DECIMALS = 3;
 constexpr double SMALLEST_STEP = 0.001;
 
-bool isWhole(const QString& unit)
-{
-    const Units::UnitsType type = UnitsOperation::fromStringToEnum(unit);
-    return type == Units::Pixels || type == Units::Points;
-}
-
 /// Up to 5000, in lengths also with decimals behind a point or a comma.
 QValidator* sizeValidator(const QString& unit, QObject* parent)
 {
-    const QString decimals = isWhole(unit) ? QString() : "([.,]\\d{0,3})?";
-    return new QRegularExpressionValidator(
-        QRegularExpression("(5000|[0-4]?\\d{0,3})" + decimals), parent);
+    const QString decimals = SizeDialog::isWhole(unit) ? QString() : "([.,]\\d{0,3})?";
+    return new QRegularExpressionValidator(QRegularExpression("(5000|[0-4]?\\d{0,3})" + decimals),
+                                           parent);
 }
 
 double numberIn(const QLineEdit* field)
@@ -50,7 +41,7 @@ double numberIn(const QLineEdit* field)
 
 void setNumber(QLineEdit* field, double number, const QString& unit)
 {
-    QString text = QString::number(number, 'f', isWhole(unit) ? 0 : DECIMALS);
+    QString text = QString::number(number, 'f', SizeDialog::isWhole(unit) ? 0 : DECIMALS);
     static const QRegularExpression vainZeros("\\.?0+$");
     if (text.contains('.')) text.remove(vainZeros);
     field->setText(text);
@@ -129,8 +120,8 @@ void CreateDocument::showUnit(const QString& unit)
     for (QLineEdit* field : {m_width, m_height}) {
         delete field->validator();
         field->setValidator(sizeValidator(unit, field));
-        field->setInputMethodHints(isWhole(unit) ? Qt::ImhDigitsOnly
-                                                 : Qt::ImhFormattedNumbersOnly);
+        field->setInputMethodHints(SizeDialog::isWhole(unit) ? Qt::ImhDigitsOnly
+                                                             : Qt::ImhFormattedNumbersOnly);
     }
 }
 
@@ -141,10 +132,10 @@ void CreateDocument::convertSize(const QString& from, const QString& to)
     if (from == to || resolution <= 0) return;
     for (QLineEdit* field : {m_width, m_height})
         if (!field->text().isEmpty())
-            setNumber(field,
-                      UnitsOperation::convertValue(numberIn(field), from, to, resolution,
-                                                   resolution),
-                      to);
+            setNumber(
+                field,
+                UnitsOperation::convertValue(numberIn(field), from, to, resolution, resolution),
+                to);
 }
 
 QSizeF CreateDocument::typedSize() const
@@ -158,27 +149,15 @@ QSize CreateDocument::documentSize() const
     const auto pixels = [&](double value) {
         // Lengths that came from pixels may have been rounded down.
         const double length = value > 0 ? value + SMALLEST_STEP / 2 : 0;
-        const double exact =
-            UnitsOperation::convertValueToPixels(length, m_units->currentText(), dpi());
-        // Whatever is beyond is too large, and stays so.
-        return int(qMin(exact, double(HVUtils::MAXIMUM_IMAGE_SIDE + 1)));
+        return SizeDialog::toPixels(length, m_units->currentText(), dpi());
     };
     return {pixels(size.width()), pixels(size.height())};
 }
 
 void CreateDocument::accept()
 {
-    const QSize size = documentSize();
-    if (HVUtils::isUsableImageSize(size)) {
+    if (SizeDialog::isUsable(documentSize(), m_units->currentText(), dpi(), this))
         QDialog::accept();
-        return;
-    }
-    const bool lacksResolution = dpi() <= 0 && !isWhole(m_units->currentText());
-    const QString reason =
-        lacksResolution  ? tr("Please enter a resolution.")
-        : size.isEmpty() ? tr("Please enter a width and a height.")
-                         : tr("An image of this size is too large for this computer.");
-    QMessageBox::warning(this, "Tessaro", reason);
 }
 
 int CreateDocument::dpi() const
@@ -188,19 +167,13 @@ int CreateDocument::dpi() const
 
 void CreateDocument::setPresetsList()
 {
-    m_presets->clear();
-    m_presets->addItem(CUSTOM);
+    SizeDialog::listPresets(m_presets);
     m_presetApplied = false;
-    const QMap<QString, QStringList> categories = DocumentPresets::instance()->allPresets();
-    for (auto category = categories.cbegin(); category != categories.cend(); ++category) {
-        if (category != categories.cbegin()) m_presets->insertSeparator(m_presets->count());
-        m_presets->addItems(category.value());
-    }
 }
 
 void CreateDocument::activateSizeTemplate(const QString& name)
 {
-    if (name == CUSTOM) return;
+    if (name == SizeDialog::CUSTOM) return;
     const SizeTemplate preset = DocumentPresets::instance()->sizeTemplateAt(name);
     if (!preset.isValid()) return;
     showUnit(preset.units());
@@ -216,7 +189,7 @@ void CreateDocument::resetTemplate(const QString& unit)
         DocumentPresets::instance()->sizeTemplateAt(m_presets->currentText());
     // Fields also report an end of editing when nothing was typed.
     if (QSizeF(preset.size()) == typedSize() && preset.units() == unit) return;
-    m_presets->setCurrentText(CUSTOM);
+    m_presets->setCurrentText(SizeDialog::CUSTOM);
     m_presetApplied = false;
 }
 
@@ -230,33 +203,6 @@ void CreateDocument::addCustomPresets()
     // Presets are whole numbers; an empty size is refused.
     const QSize whole = typedSize().toSize();
     const QSize size = QSizeF(whole) == typedSize() ? whole : QSize(0, 0);
-    DocumentPresets* presets = DocumentPresets::instance();
-    QString name = QString("%1 x %2, Custom Preset").arg(size.width()).arg(size.height());
-    // Presets are found by their names: the same numbers in another unit need another one.
-    if (presets->sizeTemplateAt(name).isValid())
-        name = QString("%1 x %2 %3, Custom Preset")
-                   .arg(size.width())
-                   .arg(size.height())
-                   .arg(m_units->currentText());
-    presets->addCustomPreset(name, size, m_units->currentText());
-    const auto status = DocumentPresets::Status(presets->statusOperation());
-    QMessageBox(QMessageBox::Information, "Information", messageStatus(status), QMessageBox::Ok,
-                this)
-        .exec();
+    SizeDialog::savePreset(size, m_units->currentText(), "Information", this);
     setPresetsList();
-}
-
-QString CreateDocument::messageStatus(DocumentPresets::Status status)
-{
-    switch (status) {
-    case DocumentPresets::Saved:
-        return tr("New preset was successfully saved");
-    case DocumentPresets::SettingsError:
-        return tr("Error saving");
-    case DocumentPresets::AlreadyExists:
-        return tr("This preset already exists");
-    case DocumentPresets::IncorrectData:
-        return tr("Preset not saved. Input data incorrect");
-    }
-    return {};
 }

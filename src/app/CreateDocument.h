@@ -1,7 +1,5 @@
 #pragma once
 
-#include "filters/DocumentPresets.h"
-
 #include <QDialog>
 
 class QComboBox;
@@ -20,7 +18,6 @@ public:
     QSize documentSize() const;
     /// 0 when the field holds no number.
     int dpi() const;
-    static QString messageStatus(DocumentPresets::Status status);
 
 public slots:
     void activateSizeTemplate(const QString& name);
