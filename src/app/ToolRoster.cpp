@@ -9,11 +9,13 @@
 #include "documents/LayerMgr.h"
 #include "filters/ExportTool.h"
 #include "filters/FiltersPackTool.h"
+#include "filters/HSVControllerTool.h"
 #include "filters/ImportTool.h"
 #include "filters/Int32GFLFilters.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "filters/PasteResolverTool.h"
+#include "filters/RGBControllerTool.h"
 #include "filters/SimpleGFLFilters.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/BrushTool.h"
@@ -109,6 +111,8 @@ void PaintTool::createTools()
         line<MonochromeFilter>(22),
         line<ShadingTool>(23),
         line<InverseFilter>(24),
+        line<RGBControllerTool>(25),
+        line<HSVControllerTool>(26),
         line<ImportTool>(
             27,
             [this](ImportTool* tool) {

@@ -1,0 +1,26 @@
+#include "filters/HSVControllerTool.h"
+
+#include "documents/FilterRun.h"
+#include "filters/CalcHSVImage.h"
+#include "filters/ColorControllerSettings.h"
+#include "filters/ImagePreview.h"
+#include "style/WaitCursor.h"
+
+HSVControllerTool::HSVControllerTool(QObject* parent)
+    : AdjustmentTool(tr("Hue/Saturation"), "hsv_filter", parent)
+{
+}
+
+void HSVControllerTool::adjust(FilterRun& run)
+{
+    ColorControllerSettings dialog(
+        toolName(),
+        {{"Saturation", tr("Saturation")}, {"Value", tr("Value")}, {"Contrast", tr("Contrast")}},
+        run.overview(ImagePreview::SIZE),
+        [](const QImage& image, const QList<double>& values, Filters::TYPE_CHANGE type) {
+            return CalcHSVImage::adjusted(image, {values[0], values[1], values[2]}, type);
+        });
+    if (dialog.exec() != QDialog::Accepted) return;
+    const WaitCursor cursor;
+    run.commit(dialog.changed(run.source()));
+}

@@ -1,0 +1,27 @@
+#include "filters/RGBControllerTool.h"
+
+#include "documents/FilterRun.h"
+#include "filters/CalcRGBImage.h"
+#include "filters/ColorControllerSettings.h"
+#include "filters/ImagePreview.h"
+#include "style/WaitCursor.h"
+
+RGBControllerTool::RGBControllerTool(QObject* parent)
+    : AdjustmentTool(tr("Color Balance"), "rgb_filter", parent)
+{
+}
+
+void RGBControllerTool::adjust(FilterRun& run)
+{
+    ColorControllerSettings dialog(
+        toolName(),
+        {{"red", tr("Red")}, {"green", tr("Green")}, {"blue", tr("Blue")}, {"alpha", tr("Alpha")}},
+        run.overview(ImagePreview::SIZE),
+        [](const QImage& image, const QList<double>& values, Filters::TYPE_CHANGE type) {
+            return CalcRGBImage::calcImage(image, {values[0], values[1], values[2], values[3]},
+                                           type);
+        });
+    if (dialog.exec() != QDialog::Accepted) return;
+    const WaitCursor cursor;
+    run.commit(dialog.changed(run.source()));
+}
