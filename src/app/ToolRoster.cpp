@@ -10,6 +10,7 @@
 #include "filters/ExportTool.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/HSVControllerTool.h"
+#include "filters/ImageSizeTool.h"
 #include "filters/ImportTool.h"
 #include "filters/Int32GFLFilters.h"
 #include "filters/InverseFilter.h"
@@ -151,6 +152,7 @@ void PaintTool::createTools()
                 connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &GuidesTool::resize);
                 connect(m_layerMgr, &LayerMgr::dpiChanged, tool, &GuidesTool::setDPI);
             }),
+        line<ImageSizeTool>(34),
         line<SimpleGFLFilters>(35, joinFiltersPack),
         line<Int32GFLFilters>(36, joinFiltersPack),
         line<PasteResolverTool>(38),

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QDialog>
+
+#include <optional>
+
+class QCheckBox;
+class QComboBox;
+class QGridLayout;
+class QLabel;
+class QSpinBox;
+class QToolButton;
+
+/// Asks for a document's new size, typed in any unit or taken from a preset, and for a canvas also
+/// on which side the new room shall be.
+class ImageSizeToolGui : public QDialog
+{
+    Q_OBJECT
+
+public:
+    explicit ImageSizeToolGui(bool resizesCanvas);
+
+    void setCurrentSize(const QSize& size);
+    void setCurrentResolution(int dpi);
+
+    /// In pixels. The dialog is accepted only with a size that a document can have.
+    QSize newSize() const;
+    int newResolution() const;
+    /// The new canvas, in positions of the current one.
+    QRect alignRect(const QRect& current, const QSize& size) const;
+
+public slots:
+    void accept() override;
+
+private:
+    QGridLayout* createFields(const QString& caption);
+    QWidget* createAlignControls();
+    void updateAlignControls();
+    void keepProportions(QSpinBox* typed);
+    void activateSizeTemplate(const QString& name);
+    void showUnit(const QString& unit);
+    /// The list says "Custom" again once the values are no longer those of the chosen preset.
+    void resetTemplate();
+
+    QSize typedSize() const;
+
+    QComboBox* m_presets;
+    QComboBox* m_units;
+    QSpinBox* m_width;
+    QSpinBox* m_height;
+    QSpinBox* m_resolution;
+    QLabel* m_widthUnit;
+    QLabel* m_heightUnit;
+    QCheckBox* m_proportional;
+    /// By rows; the picture stays at the checked one.
+    QList<QToolButton*> m_alignButtons;
+    int m_anchor = 4;
+    QSize m_currentSize;
+    /// What a chosen preset has put into the fields.
+    std::optional<QSize> m_presetSize;
+};
