@@ -1,13 +1,23 @@
 #include "PhotoWindow.h"
 #include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
+#include "filters/CalcHSVImage.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/GflAdapter.h"
+#include "filters/HSVControllerTool.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
+#include "filters/RGBControllerTool.h"
 #include "tools/paint/BrushTool.h"
 
 #include <benchmark/benchmark.h>
+#include <opencv2/imgproc.hpp>
+
+#include <QDialog>
+#include <QDoubleSpinBox>
+#include <QElapsedTimer>
+#include <QSlider>
+#include <QTimer>
 
 namespace {
 
@@ -63,6 +73,65 @@ QImage photo()
     return image;
 }
 
+/// From OK in an adjustment's dialog to the new picture on screen.
+void acceptAdjustment(benchmark::State& state, const QString& uuid, const char* number)
+{
+    PhotoWindow window(1);
+    Tool* tool = window->toolsMap().value(uuid);
+    for (auto _ : state) {
+        QElapsedTimer timer;
+        QTimer::singleShot(0, qApp, [&] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            dialog->findChild<QDoubleSpinBox*>(number)->setValue(40);
+            timer.start();
+            dialog->accept();
+        });
+        tool->activateInStack();
+        window.repaint();
+        state.SetIterationTime(double(timer.nsecsElapsed()) / 1e9);
+        window.undo();
+    }
+}
+
+/// From a slider's move to the new preview on screen.
+void moveSlider(benchmark::State& state, const QString& uuid, const char* name)
+{
+    PhotoWindow window(1);
+    QTimer::singleShot(0, qApp, [&] {
+        QWidget* dialog = QApplication::activeModalWidget();
+        auto* slider = dialog->findChild<QSlider*>(name);
+        for (auto _ : state) {
+            slider->setValue(slider->value() < 200 ? slider->value() + 1 : -200);
+            dialog->grab();
+        }
+        dialog->close();
+    });
+    window->toolsMap().value(uuid)->activateInStack();
+}
+
+/// What the way through HSV costs at least.
+void bareHsvThereAndBack(benchmark::State& state)
+{
+    const QImage image = photo().convertToFormat(QImage::Format_RGB888);
+    const cv::Mat source(image.height(), image.width(), CV_8UC3, const_cast<uchar*>(image.bits()),
+                         size_t(image.bytesPerLine()));
+    cv::Mat hsv;
+    cv::Mat result;
+    for (auto _ : state) {
+        cv::cvtColor(source, hsv, cv::COLOR_RGB2HSV);
+        cv::cvtColor(hsv, result, cv::COLOR_HSV2RGB);
+        benchmark::DoNotOptimize(result.data);
+    }
+}
+
+void changeSaturation(benchmark::State& state)
+{
+    const QImage image = photo();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            CalcHSVImage::adjusted(image, {40, 0, double(state.range(0))}, Filters::Add));
+}
+
 void libraryFilter(benchmark::State& state, QImage (GflAdapter::*filter)(const QImage&))
 {
     const QImage image = photo();
@@ -110,6 +179,18 @@ void endOfStroke(benchmark::State& state)
 BENCHMARK_CAPTURE(filterLayer, plainCopy, "copy")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, invert, InverseFilter::UUID)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, grayscale, MonochromeFilter::UUID)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(acceptAdjustment, colorBalance, RGBControllerTool::UUID, "redSpinBox")
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(acceptAdjustment, hueSaturation, HSVControllerTool::UUID, "SaturationSpinBox")
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(moveSlider, colorBalance, RGBControllerTool::UUID, "redSlider")
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(moveSlider, hueSaturation, HSVControllerTool::UUID, "SaturationSlider")
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(changeSaturation)->ArgName("contrast")->Arg(0)->Arg(40)->Unit(benchmark::kMillisecond);
+BENCHMARK(bareHsvThereAndBack)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(libraryFilter, autoContrast, &GflAdapter::autoContrast)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(libraryFilter, equalize, &GflAdapter::equalize)->Unit(benchmark::kMillisecond);

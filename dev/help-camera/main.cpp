@@ -9,6 +9,7 @@
 #include "style/HVColorField.h"
 
 #include <QCheckBox>
+#include <QDialog>
 #include <QDir>
 #include <QFontComboBox>
 #include <QLabel>
@@ -86,6 +87,36 @@ QPixmap beforeAndAfter(Studio& studio, const std::function<void()>& change)
     painter.drawPixmap(middle, 0, studio.picture(), middle, 0, -1, -1);
     painter.fillRect(middle - 1, 0, 2, picture.height(), Qt::white);
     return picture;
+}
+
+/// Has the dialog of a menu entry filled in and accepted, and gives its picture.
+QPixmap answer(Studio& studio, const QString& entry, const std::function<void(QDialog*)>& fillIn)
+{
+    constexpr int OPENING = 300;
+    QPixmap picture;
+    QTimer::singleShot(OPENING, qApp, [&] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        if (!dialog) qFatal("\"%s\" opens no dialog", qPrintable(entry));
+        fillIn(dialog);
+        picture = dialog->grab();
+        dialog->accept();
+    });
+    studio.trigger(entry);
+    while (picture.isNull()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    return picture;
+}
+
+/// The canvas size's dialog with more room below and beside the picture.
+QPixmap growCanvas(Studio& studio)
+{
+    studio.open(landscape({420, 230}), "Evening lake", SMALL_WINDOW);
+    return answer(studio, "Canvas Size...", [](QDialog* dialog) {
+        dialog->findChild<QCheckBox*>("cbProportional")->setChecked(false);
+        dialog->findChild<QSpinBox*>("sbWidth")->setValue(460);
+        dialog->findChild<QSpinBox*>("sbHeight")->setValue(290);
+        for (auto* place : dialog->findChildren<QToolButton*>())
+            if (place->accessibleName() == "Top") place->click();
+    });
 }
 
 /// What the filters browser shows for each filter.
@@ -291,6 +322,32 @@ const Scene SCENES[] = {
      [](Studio& studio) {
          layOutLandscape(studio);
          return beforeAndAfter(studio, [&] { studio.trigger("To Grayscale"); });
+     }},
+    {"color-balance",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return beforeAndAfter(studio, [&] {
+             answer(studio, "Color Balance...", [](QDialog* dialog) {
+                 dialog->findChild<QDoubleSpinBox*>("redSpinBox")->setValue(-35);
+                 dialog->findChild<QDoubleSpinBox*>("blueSpinBox")->setValue(45);
+             });
+         });
+     }},
+    {"hue-saturation",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return beforeAndAfter(studio, [&] {
+             answer(studio, "Hue/Saturation...", [](QDialog* dialog) {
+                 dialog->findChild<QDoubleSpinBox*>("SaturationSpinBox")->setValue(60);
+                 dialog->findChild<QDoubleSpinBox*>("ContrastSpinBox")->setValue(40);
+             });
+         });
+     }},
+    {"canvas-size-dialog", growCanvas},
+    {"canvas-size",
+     [](Studio& studio) {
+         growCanvas(studio);
+         return studio.picture();
      }},
     {"crop",
      [](Studio& studio) {
