@@ -64,5 +64,4 @@ void ImageSizeTool::askSize()
                                                           double(size.height()) / old.height()));
     }
     if (dialog.newResolution() > 0) m_canvas->setDpi(dialog.newResolution());
-    emit canselSelections();
 }

@@ -27,10 +27,6 @@ public slots:
     void onResizeImage();
     void onResizeCanvas();
 
-signals:
-    /// The size has changed, and the selection no longer lies where it was.
-    void canselSelections();
-
 private:
     void askSize();
 

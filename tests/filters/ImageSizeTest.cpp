@@ -5,6 +5,7 @@
 #include "documents/LayerAdapter.h"
 #include "filters/ImageSizeTool.h"
 #include "filters/ImageSizeToolGui.h"
+#include "tools/select/SelectionTool.h"
 
 #include <QDialogButtonBox>
 #include <QPushButton>
@@ -39,7 +40,7 @@ private slots:
     void takesPresets();
     void placesThePictureOnANewCanvas_data();
     void placesThePictureOnANewCanvas();
-    void scalesAllLayersInOneStep();
+    void scalesAllLayersAndDropsTheSelection();
     void growsFromACorner();
     void refusesWhatNoImageCanHold();
     void changesNothingWithoutANewSize();
@@ -138,31 +139,33 @@ void ImageSizeTest::placesThePictureOnANewCanvas()
     QCOMPARE(dialog.alignRect(QRect(0, 0, 100, 100), {200, 200}), QRect(corner, QSize(200, 200)));
 }
 
-void ImageSizeTest::scalesAllLayersInOneStep()
+void ImageSizeTest::scalesAllLayersAndDropsTheSelection()
 {
     PaintHost host({800, 600});
     fill(host, {0, 0, 800, 600}, qRgb(0, 100, 0));
     host->createNewLayer();
     // The selected layer holds next to nothing: the size is that of the document.
     fill(host, {400, 300, 8, 8}, qRgb(200, 0, 0));
+    const auto* selection = host->tool<SelectionTool>();
+    host->tool<SelectionTool>()->selectAll();
+    QVERIFY(selection->currentSelection().isValid());
     const int before = host.steps()->count();
-    auto* tool = host->tool<ImageSizeTool>();
-    QSignalSpy cancelled(tool, &ImageSizeTool::canselSelections);
     DialogRobot robot({[](QWidget* dialog) {
         option<QSpinBox>(dialog, "Width")->setValue(400);
         option<QSpinBox>(dialog, "Resolution")->setValue(144);
         pressOk(dialog);
     }});
-    tool->onResizeImage();
+    host->tool<ImageSizeTool>()->onResizeImage();
     QVERIFY(robot.isDone());
     QCOMPARE(host.document()->rect(), QRect(0, 0, 400, 300));
     QCOMPARE(host.document()->dpi(), 144);
     QCOMPARE(host.document()->input().pixel(202, 152), qRgb(200, 0, 0));
-    QCOMPARE(cancelled.count(), 1);
-    QCOMPARE(host.steps()->count(), before + 1);
+    QVERIFY(!selection->currentSelection().isValid());
+    QCOMPARE(host.steps()->count(), before + 2);
     QVERIFY(host->currentToolUuid() != ImageSizeTool::UUID);
-    host.steps()->undo();
+    while (host.steps()->index() > before) host.steps()->undo();
     QCOMPARE(host.document()->rect(), QRect(0, 0, 800, 600));
+    QVERIFY(selection->currentSelection().isValid());
 }
 
 void ImageSizeTest::growsFromACorner()
