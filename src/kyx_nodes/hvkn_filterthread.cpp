@@ -95,6 +95,7 @@ void FilterThread::run()
     }
     currentThread = nullptr;
     m_memories = {};
+    m_nodeMemories.clear();
     m_rows->finished.release(); // the rows may be gone from here on
 }
 

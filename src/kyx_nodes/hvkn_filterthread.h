@@ -2,6 +2,7 @@
 
 #include "kyx_nodes/hvkn_generators.h"
 
+#include <QHash>
 #include <QRunnable>
 
 #include <functional>
@@ -59,6 +60,21 @@ public:
         return *memories[number];
     }
 
+    /// What a node keeps from one row to the next, made when it is first asked for. It is null when
+    /// these memories would take too much, with the given size.
+    template <class Memory>
+    Memory* memoryOf(const void* node, qint64 bytes)
+    {
+        constexpr qint64 MOST_BYTES = 64 * 1024 * 1024;
+        auto memory = m_nodeMemories.find(node);
+        if (memory == m_nodeMemories.end()) {
+            if (m_nodeBytes + bytes > MOST_BYTES) return nullptr;
+            m_nodeBytes += bytes;
+            memory = m_nodeMemories.insert(node, std::make_shared<Memory>());
+        }
+        return static_cast<Memory*>(memory->get());
+    }
+
 private:
     template <class Sample>
     using Memories = std::vector<std::unique_ptr<RecentSamples<Sample>>>;
@@ -66,6 +82,8 @@ private:
     Rows* m_rows;
     int m_band;
     std::tuple<Memories<unsigned char>, Memories<unsigned int>> m_memories;
+    QHash<const void*, std::shared_ptr<void>> m_nodeMemories;
+    qint64 m_nodeBytes = 0;
 };
 
 } // namespace HVKYXNodes

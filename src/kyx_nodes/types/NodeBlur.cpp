@@ -1,5 +1,6 @@
 #include "kyx_nodes/hvkn_algorithms.h"
 #include "kyx_nodes/hvkn_filternode.h"
+#include "kyx_nodes/hvkn_filterthread.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
 #include <cstdint>
@@ -88,54 +89,80 @@ private:
         return average<typename Generator::Sample>(sums, count);
     }
 
+    /// Running sums of the rows around the last one that was blurred, with room at both ends. The
+    /// next row needs one more.
+    struct RunningSums
+    {
+        std::vector<Sums> sums;
+        std::array<int, 2 * MAXIMUM_RADIUS + 1> rows;
+    };
+    static std::size_t lengthFor(int width) { return width + 2 * MAXIMUM_RADIUS + ROW_LENGTH; }
+    /// At i the sum of all pixels before i - MAXIMUM_RADIUS.
+    template <class Generator>
+    static const Sums* runningSums(const Input<Generator>& input, int y, int width,
+                                   RunningSums* memory)
+    {
+        const std::size_t length = lengthFor(width);
+        const std::size_t place = y % memory->rows.size();
+        if (memory->sums.empty()) {
+            memory->sums.resize(length * memory->rows.size());
+            memory->rows.fill(-1);
+        }
+        Sums* const row = &memory->sums[length * place];
+        if (memory->rows[place] == y) return row;
+        memory->rows[place] = y;
+        Sums sum = 0;
+        Sums* next = row + MAXIMUM_RADIUS + 1;
+        for (int x = 0; x < width; x += ROW_LENGTH) {
+            typename Generator::Sample samples[ROW_LENGTH];
+            const int count = std::min(ROW_LENGTH, width - x);
+            input.row({x, y}, count, samples);
+            for (int i = 0; i < count; ++i) *next++ = sum += spread(samples[i]);
+        }
+        std::fill(next, row + length, sum);
+        return row;
+    }
+
     /// Each row of the disc is a difference of two running sums.
     template <class Generator>
     void blurRow(const Input<Generator>& input, const QPoint& start, int count,
                  typename Generator::Sample* row) const
     {
-        using Sample = typename Generator::Sample;
         const int radius = m_radius;
         if (!input || radius < 1) return input.row(start, count, row);
-        const QSize image = imageSize();
-        if (!image.isEmpty() && filterGraph()->hasMask()) {
+        const QRect image({}, imageSize());
+        FilterThread* thread = FilterThread::current();
+        RunningSums* memory = nullptr;
+        if (thread && image.contains(QRect(start, QSize(count, 1))) && !filterGraph()->hasMask())
+            memory = thread->memoryOf<RunningSums>(this, lengthFor(image.width()) * sizeof(Sums) *
+                                                             (2 * MAXIMUM_RADIUS + 1));
+        if (!memory) {
             for (int i = 0; i < count; ++i) row[i] = blurred(input, {start.x() + i, start.y()});
             return;
         }
-        // Loops of a fixed length are much faster; what lies past the end is not used.
         Sums sums[ROW_LENGTH] = {};
         unsigned int counts[ROW_LENGTH] = {};
-        Sums running[ROW_LENGTH + 2 * MAXIMUM_RADIUS + 1] = {};
-        const int first = start.x() - radius;
-        const int left = std::max(0, first);
-        const int right = std::min(image.width(), start.x() + count + radius);
-        const bool isWhole = left == first && right == start.x() + count + radius;
         unsigned int whole = 0;
-        const int bottom = std::min(image.height() - 1, start.y() + radius);
+        const bool isInside = start.x() >= radius && start.x() + count + radius <= image.width();
+        const int bottom = std::min(image.bottom(), start.y() + radius);
         for (int y = std::max(0, start.y() - radius); y <= bottom; ++y) {
-            Sums sum = 0;
-            for (int x = left; x < right; x += ROW_LENGTH) {
-                Sample samples[ROW_LENGTH];
-                const int length = std::min(ROW_LENGTH, right - x);
-                input.row({x, y}, length, samples);
-                for (int i = 0; i < length; ++i)
-                    running[x - first + i + 1] = sum += spread(samples[i]);
-            }
-            std::fill(running + std::max(0, right - first + 1), std::end(running), sum);
             const int reach = reachOf(radius, y - start.y());
-            const Sums* before = running + radius - reach;
-            const Sums* after = running + radius + reach + 1;
+            const Sums* middle =
+                runningSums(input, y, image.width(), memory) + MAXIMUM_RADIUS + start.x();
+            const Sums* before = middle - reach;
+            const Sums* after = middle + reach + 1;
+            // A loop of a fixed length is much faster; what lies past the end is not used.
             for (int i = 0; i < ROW_LENGTH; ++i) sums[i] += after[i] - before[i];
-            if (isWhole) {
-                whole += 2 * reach + 1;
-                continue;
-            }
+            whole += 2 * reach + 1;
+            if (isInside) continue;
             for (int i = 0; i < count; ++i) {
-                const int end = std::min(start.x() + i + reach + 1, right);
-                counts[i] += std::max(0, end - std::max(start.x() + i - reach, 0));
+                const int x = start.x() + i;
+                counts[i] += std::min(x + reach, image.right()) - std::max(x - reach, 0) + 1;
             }
         }
-        if (isWhole) std::fill_n(counts, count, whole);
-        for (int i = 0; i < count; ++i) row[i] = average<Sample>(sums[i], counts[i]);
+        if (isInside) std::fill_n(counts, count, whole);
+        for (int i = 0; i < count; ++i)
+            row[i] = average<typename Generator::Sample>(sums[i], counts[i]);
     }
 
     int m_radius = 0;
