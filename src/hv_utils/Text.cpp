@@ -3,29 +3,37 @@
 #include "hv_utils/hvu_image.h"
 
 #include <QFontMetrics>
+#include <QHash>
 #include <QPainter>
+
+QSize Text::linesSize() const
+{
+    const QString measured = m_text.isEmpty() ? QStringLiteral("_") : m_text;
+    return QFontMetrics(m_font).boundingRect(QRect(), int(m_alignment), measured).size();
+}
 
 QRect Text::rect() const
 {
-    const QString measured = m_text.isEmpty() ? QStringLiteral("_") : m_text;
-    const QRect box = QFontMetrics(m_font).boundingRect(QRect(), int(m_alignment), measured);
-    return {m_position, box.size() + QSize(2 * overhang(), 0)};
+    return {m_position, linesSize() + QSize(2 * overhang(), 0)};
 }
 
 QRect Text::linesRect() const
 {
-    return rect().adjusted(overhang(), 0, -overhang(), 0);
+    return {m_position + QPoint(overhang(), 0), linesSize()};
 }
 
 /// The same for all texts of a font, so that nothing moves while somebody types.
 int Text::overhang() const
 {
+    thread_local QHash<QString, int> known;
+    const QString font = m_font.key();
+    if (const auto found = known.constFind(font); found != known.constEnd()) return *found;
     const QFontMetrics metrics(m_font);
     int most = 0;
     for (const char letter : {'f', 'g', 'j', 'p', 'y', 'J'})
         most = std::max({most, -metrics.leftBearing(letter), -metrics.rightBearing(letter)});
     constexpr int SOFT_EDGE = 1;
-    return most > 0 ? most + SOFT_EDGE : 0;
+    return *known.insert(font, most > 0 ? most + SOFT_EDGE : 0);
 }
 
 QImage Text::toImage() const

@@ -39,6 +39,7 @@ public:
     QImage toImage() const;
 
 private:
+    QSize linesSize() const;
     int overhang() const;
 
     QString m_text;

@@ -86,6 +86,10 @@ void StrokeBlend::layRow(QRgb* row, const QRgb* coverage, const QPoint& place, i
         const quint32 share = m_shares[qAlpha(coverage[x])];
         if (share == 0) continue;
         const QRgb color = copied ? copied[x] : paint.color;
+        if (share == WHOLE && qAlpha(color) == 255) {
+            row[x] = color;
+            continue;
+        }
         const quint32 covering = copied ? share * qAlpha(color) / 255 : share;
         row[x] = mixed(row[x], color, share, covering,
                        m_isFaint ? threshold(place + QPoint(x, 0)) : WHOLE / 2);

@@ -124,6 +124,8 @@ private slots:
         set(tool, "Size", size);
         const QImage before = layer();
         m_host->click({30, 40}, Qt::ControlModifier);
+        // As the hand trembles over Ctrl+Z.
+        m_host->move({33, 44}, Qt::ControlModifier);
         m_host->drag({{120, 90}, {130, 90}, {140, 90}});
         QCOMPARE(pixel(120, 90), before.pixel(30, 40));
         QCOMPARE(pixel(140, 90), before.pixel(50, 40));
