@@ -90,18 +90,29 @@ Drawn draw(const QPainterPath& outline, const QTransform& toScreen, const QRect&
 {
     Drawn drawn{toScreen, area, QImage(area.size(), QImage::Format_Alpha8), {}};
     drawn.places.fill(0);
-    for (const QPolygonF& polygon : outline.toSubpathPolygons(toScreen)) {
-        const auto corner = [&](const QPointF& point) {
-            return QPoint(int(std::floor(point.x())), int(std::floor(point.y()))) - area.topLeft();
-        };
-        int count = 0;
-        QPoint last = corner(polygon.last());
-        for (const QPointF& point : polygon) {
-            const QPoint next = corner(point);
-            drawLine(&drawn.places, last, next, &count);
-            last = next;
-        }
+    int count = 0;
+    QPoint start, last;
+    const auto leadTo = [&](const QPointF& point, bool isStart) {
+        const QPoint next =
+            QPoint(int(std::floor(point.x())), int(std::floor(point.y()))) - area.topLeft();
+        drawLine(&drawn.places, last, isStart ? start : next, &count);
+        if (isStart) start = next;
+        last = next;
+    };
+    // Lines are most of all there is, and there can be a million of them.
+    const QPainterPath path = toScreen.map(outline);
+    const auto isCurve = [&](int i) {
+        return path.elementAt(i).type > QPainterPath::LineToElement;
+    };
+    int lines = 0;
+    while (lines < path.elementCount() && !isCurve(lines)) ++lines;
+    if (lines == path.elementCount()) {
+        for (int i = 0; i < lines; ++i) leadTo(path.elementAt(i), path.elementAt(i).isMoveTo());
+    } else {
+        for (const QPolygonF& polygon : path.toSubpathPolygons())
+            for (int i = 0; i < polygon.size(); ++i) leadTo(polygon[i], i == 0);
     }
+    leadTo(start + area.topLeft(), true);
     drawn.tiles = tilesOf(drawn.places, area.topLeft());
     return drawn;
 }

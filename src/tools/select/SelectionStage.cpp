@@ -2,6 +2,18 @@
 
 #include "tools/select/SelectionMask.h"
 
+namespace {
+
+/// A part of an image without a copy of its pixels; the image has to live on.
+QImage view(const QImage& image, const QRect& rect)
+{
+    if (!image.rect().contains(rect)) return image.copy(rect);
+    const uchar* corner = image.constScanLine(rect.top()) + rect.left() * image.depth() / 8;
+    return {corner, rect.width(), rect.height(), image.bytesPerLine(), image.format()};
+}
+
+} // namespace
+
 void SelectionStage::setSelection(const TESelection& selection)
 {
     m_selection = selection;
@@ -33,8 +45,9 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
     prepareMask();
     const QRect area = rect & m_maskRect;
     if (area.isEmpty()) return;
-    PaintTarget::chain(SelectionMask::merged(input().copy(area),
-                                             image.copy(area.translated(-rect.topLeft())),
-                                             m_mask.copy(area.translated(-m_maskRect.topLeft()))),
+    const QImage below = input();
+    PaintTarget::chain(SelectionMask::merged(view(below, area),
+                                             view(image, area.translated(-rect.topLeft())),
+                                             view(m_mask, area.translated(-m_maskRect.topLeft()))),
                        area);
 }

@@ -3,6 +3,8 @@
 #include "hv_utils/PixelTracer.h"
 #include "hv_utils/hvu_stream.h"
 
+#include <limits>
+
 namespace {
 
 QPainterPath rectPath(const QRectF& rect)
@@ -26,66 +28,99 @@ QPainterPath combinedAsShapes(const QPainterPath& a, const QPainterPath& b, TESe
     }
 }
 
-/// The places of all lines in one direction, so that pixels between two of them count as one: a few
-/// rectangles on a large canvas are a few pixels.
+/// The places of all lines in one direction, numbered from 0 on.
+class Ruler
+{
+public:
+    void reach(double place)
+    {
+        m_first = std::min(m_first, int(place));
+        m_last = std::max(m_last, int(place));
+    }
+    void prepare() { m_numbers.resize(size_t(m_last - m_first + 1)); }
+    void mark(double place) { m_numbers[size_t(int(place) - m_first)] = 1; }
+    void finish()
+    {
+        for (size_t i = 0; i < m_numbers.size(); ++i) {
+            if (!m_numbers[i]) continue;
+            m_numbers[i] = int(m_places.size());
+            m_places.push_back(int(i) + m_first);
+        }
+    }
+    int spaces() const { return int(m_places.size()) - 1; }
+    int number(double place) const { return m_numbers[size_t(int(place) - m_first)]; }
+    int place(double number) const { return m_places[size_t(number)]; }
+
+private:
+    int m_first = std::numeric_limits<int>::max();
+    int m_last = std::numeric_limits<int>::min();
+    std::vector<int> m_numbers;
+    std::vector<int> m_places;
+};
+
+template <class Use>
+void forCorners(const QPainterPath& path, const Use& use)
+{
+    for (int i = 0; i < path.elementCount(); ++i) use(path.elementAt(i));
+}
+
+template <class Map>
+QPainterPath mapped(QPainterPath path, const Map& map)
+{
+    for (int i = 0; i < path.elementCount(); ++i) {
+        const QPointF corner = map(path.elementAt(i));
+        path.setElementPositionAt(i, corner.x(), corner.y());
+    }
+    return path;
+}
+
+/// All pixels between two lines count as one: a few rectangles on a large canvas are a few pixels.
 class Grid
 {
 public:
-    void add(const QPainterPath& path)
+    Grid(const QPainterPath& a, const QPainterPath& b)
     {
-        for (int i = 0; i < path.elementCount(); ++i) {
-            m_columns.push_back(int(path.elementAt(i).x));
-            m_rows.push_back(int(path.elementAt(i).y));
-        }
+        const auto forAll = [&](const auto& use) {
+            forCorners(a, use);
+            forCorners(b, use);
+        };
+        forAll([this](const QPointF& corner) {
+            m_columns.reach(corner.x());
+            m_rows.reach(corner.y());
+        });
+        m_columns.prepare();
+        m_rows.prepare();
+        forAll([this](const QPointF& corner) {
+            m_columns.mark(corner.x());
+            m_rows.mark(corner.y());
+        });
+        m_columns.finish();
+        m_rows.finish();
     }
-    void finish()
-    {
-        for (std::vector<int>* places : {&m_columns, &m_rows}) {
-            std::sort(places->begin(), places->end());
-            places->erase(std::unique(places->begin(), places->end()), places->end());
-        }
-    }
-    QSize size() const { return {int(m_columns.size()) - 1, int(m_rows.size()) - 1}; }
-
+    QSize size() const { return {m_columns.spaces(), m_rows.spaces()}; }
     QPainterPath toGrid(const QPainterPath& path) const
     {
-        const auto number = [](const std::vector<int>& places, double place) {
-            return std::lower_bound(places.begin(), places.end(), int(place)) - places.begin();
-        };
-        return mapped(path, [&](const QPointF& corner) {
-            return QPointF(number(m_columns, corner.x()), number(m_rows, corner.y()));
+        return mapped(path, [this](const QPointF& corner) {
+            return QPointF(m_columns.number(corner.x()), m_rows.number(corner.y()));
         });
     }
     QPainterPath fromGrid(const QPainterPath& path) const
     {
         return mapped(path, [this](const QPointF& corner) {
-            return QPointF(m_columns[size_t(corner.x())], m_rows[size_t(corner.y())]);
+            return QPointF(m_columns.place(corner.x()), m_rows.place(corner.y()));
         });
     }
 
 private:
-    template <class Map>
-    static QPainterPath mapped(QPainterPath path, const Map& map)
-    {
-        for (int i = 0; i < path.elementCount(); ++i) {
-            const QPointF corner = map(path.elementAt(i));
-            path.setElementPositionAt(i, corner.x(), corner.y());
-        }
-        return path;
-    }
-
-    std::vector<int> m_columns;
-    std::vector<int> m_rows;
+    Ruler m_columns;
+    Ruler m_rows;
 };
 
 /// For outlines along pixels. The magic wand makes some with 100,000 corners, which take seconds as
 /// shapes; and where two shapes share an edge, a line would stay there.
 QPainterPath combinedAsPixels(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
 {
-    Grid grid;
-    grid.add(a);
-    grid.add(b);
-    grid.finish();
+    const Grid grid(a, b);
     const QRect area(QPoint(0, 0), grid.size());
     if (area.isEmpty()) return {};
     QImage pixels = PixelTracer::mask(grid.toGrid(a), area);
