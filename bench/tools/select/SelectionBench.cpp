@@ -161,14 +161,14 @@ void invert(benchmark::State& state)
 }
 BENCHMARK(invert)->ArgName("texture")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// Half the canvas's width and height, pasted and dragged.
+/// Half the picture, pasted and dragged.
 void moveFloatingPixels(benchmark::State& state)
 {
     PhotoWindow window(LAYERS, int(state.range(0)));
     window.activate(RectSelector::UUID);
     auto* tool = window->tool<SelectionTool>();
     QPainterPath outline;
-    outline.addRect(500, 400, 2000, 1500);
+    outline.addRect(100, 100, 3000, 2000);
     tool->changeSelection({outline, 1});
     tool->copySelection();
     tool->paste(QApplication::clipboard()->mimeData());

@@ -9,6 +9,7 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/ToolActionFlags.h"
 #include "tools/select/AIFile.h"
@@ -409,7 +410,21 @@ void SelectionTool::resize(QSize size)
 
 void SelectionTool::scaleChanged(int percent)
 {
-    m_reducedDisplay.setScale(std::min(percent / 100.0, 1.0));
+    m_scale = percent / 100.0;
+    m_reducedDisplay.setScale(std::min(m_scale, 1.0));
+    followView();
+}
+
+void SelectionTool::visibleAreaChanged(const QRect& rect)
+{
+    m_visibleArea = rect;
+    followView();
+}
+
+void SelectionTool::followView()
+{
+    const QRect inDocument = (m_visibleArea / m_scale).toAlignedRect().adjusted(-1, -1, 1, 1);
+    m_display.setVisibleRect(m_visibleArea.isEmpty() ? QRect() : inDocument);
 }
 
 void SelectionTool::onCanvasModified(MutableCanvas*)

@@ -94,6 +94,7 @@ public:
     void setMutableCanvas(MutableCanvas* canvas) override { m_mutableCanvas = canvas; }
     void onCanvasModified(MutableCanvas* canvas) override;
     void scaleChanged(int percent) override;
+    void visibleAreaChanged(const QRect& rect) override;
 
 public slots:
     void resize(QSize size);
@@ -125,6 +126,7 @@ private:
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);
+    void followView();
     /// Brings everything that depends on the selection up to date.
     void showSelection();
 
@@ -148,5 +150,8 @@ private:
     LayerMgr* m_layerManager = nullptr;
     MutableCanvas* m_mutableCanvas = nullptr;
     QSize m_canvasSize;
+    double m_scale = 1.0;
+    /// In pixels of the zoomed canvas; empty while the canvas is not on screen.
+    QRect m_visibleArea;
     QAction* m_cropAction;
 };

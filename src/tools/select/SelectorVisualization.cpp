@@ -1,7 +1,6 @@
 #include "tools/select/SelectorVisualization.h"
 
 #include "canvas/PaintChain.h"
-#include "hv_utils/hvu_rects.h"
 
 #include <QPainter>
 
@@ -13,14 +12,22 @@ void SelectorVisualization::showContent(const QImage& content, const QPoint& pla
     refresh();
 }
 
+void SelectorVisualization::setVisibleRect(const QRect& rect)
+{
+    m_visibleRect = rect;
+    refresh();
+}
+
 void SelectorVisualization::refresh()
 {
-    if (m_content.isNull() && m_shownRect.isEmpty()) return;
-    const QRect area = contentRect() & inputRect();
-    const QRect left = std::exchange(m_shownRect, area) & inputRect();
+    if (m_content.isNull() && m_shown.isEmpty()) return;
+    const QRect visible = m_visibleRect.isEmpty() ? inputRect() : m_visibleRect & inputRect();
+    const QRect area = contentRect() & visible;
+    const QRegion left = (m_shown & visible) - area;
+    m_shown = (m_shown & inputRect()) - visible + area;
     const QImage layer = input();
     if (layer.isNull()) return;
-    for (const QRect& rect : diff(left, area)) PaintTarget::chain(layer.copy(rect), rect);
+    for (const QRect& rect : left) PaintTarget::chain(layer.copy(rect), rect);
     if (!area.isEmpty()) {
         QImage picture = layer.copy(area);
         QPainter painter(&picture);
