@@ -119,31 +119,37 @@ QPixmap growCanvas(Studio& studio)
     });
 }
 
-/// What the filters browser shows for each filter.
+/// The landscape as it is, and what the filters browser makes of it.
 QPixmap filterSamples(Studio& studio)
 {
-    constexpr int COLUMNS = 4;
+    constexpr int COLUMNS = 6;
     constexpr int CAPTION = 24;
     constexpr int GAP = 10;
     layOutLandscape(studio);
     const QWidget* browser = studio.host()->tool<FiltersPackTool>()->toolWidgets().first().second;
     auto* filters = browser->findChild<QComboBox*>("filtersList");
     const auto* preview = browser->findChild<QLabel*>("label_Preview");
-    QApplication::processEvents();
-    const QSize size = preview->pixmap(Qt::ReturnByValue).size() + QSize(GAP, CAPTION);
-    QPixmap sheet(size.width() * COLUMNS - GAP,
-                  size.height() * ((filters->count() + COLUMNS - 1) / COLUMNS));
-    sheet.fill(QColor(0x3a3a3a));
+    const QPixmap before = studio.picture().scaledToWidth(
+        preview->pixmap(Qt::ReturnByValue).width(), Qt::SmoothTransformation);
+    QList<std::pair<QString, QPixmap>> samples = {{"No filter", before}};
+    for (int i = 0; i < filters->count(); ++i) {
+        filters->setCurrentIndex(i);
+        samples.append({filters->itemText(i), preview->pixmap(Qt::ReturnByValue)});
+    }
+    filters->setCurrentIndex(0);
+
+    const QSize cell = before.size() + QSize(GAP, CAPTION);
+    const int rows = int(samples.size() + COLUMNS - 1) / COLUMNS;
+    QPixmap sheet(cell.width() * COLUMNS - GAP, cell.height() * rows);
+    sheet.fill(QColor(0x1c1c1c));
     QPainter painter(&sheet);
     painter.setPen(QColor(0xc8c8c8));
     painter.setFont(browser->font());
-    for (int i = 0; i < filters->count(); ++i) {
-        filters->setCurrentIndex(i);
-        const QPoint corner(i % COLUMNS * size.width(), i / COLUMNS * size.height());
-        painter.drawPixmap(corner, preview->pixmap(Qt::ReturnByValue));
-        painter.drawText(corner + QPoint(1, size.height() - CAPTION + 14), filters->itemText(i));
+    for (int i = 0; i < samples.size(); ++i) {
+        const QPoint corner(i % COLUMNS * cell.width(), i / COLUMNS * cell.height());
+        painter.drawPixmap(corner, samples[i].second);
+        painter.drawText(corner + QPoint(1, cell.height() - CAPTION + 14), samples[i].first);
     }
-    filters->setCurrentIndex(0);
     return sheet;
 }
 

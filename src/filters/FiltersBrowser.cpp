@@ -35,7 +35,8 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     m_preview->setObjectName("label_Preview");
     m_preview->setAccessibleName(tr("Preview"));
     m_preview->setAlignment(Qt::AlignCenter);
-    m_preview->setMinimumSize(PREVIEW_SIZE, PREVIEW_SIZE);
+    // An upright picture makes more room for itself.
+    m_preview->setMinimumSize(PREVIEW_SIZE, PREVIEW_SIZE * 3 / 4);
     m_preview->setToolTip(tr("Drag the picture onto the canvas to apply the filter"));
     m_description->setObjectName("textEdit");
     m_description->setAccessibleName(tr("Description"));
@@ -43,7 +44,7 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     m_description->setFrameShape(QFrame::NoFrame);
     m_description->viewport()->setAutoFillBackground(false);
     // The column stays as wide as its other pages need it.
-    m_description->setMinimumSize(60, PREVIEW_SIZE);
+    m_description->setMinimumSize(60, 60);
     m_description->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
 
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Apply);
@@ -69,6 +70,8 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     bottom->addWidget(m_download);
     bottom->addStretch();
     auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(8, 8, 8, 6);
+    layout->setSpacing(6);
     layout->addWidget(m_groups);
     layout->addWidget(m_filters);
     layout->addLayout(picture);
