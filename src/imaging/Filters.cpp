@@ -326,7 +326,7 @@ using Gains = std::array<double, CHANNELS>;
 /// Every so many pixels, without transparent ones and those too bright to tell their colour.
 std::vector<Gains> samples(const GFL_BITMAP& bitmap)
 {
-    constexpr int COUNT = 100'000;
+    constexpr int COUNT = 50'000;
     constexpr int BURNT_OUT = 250;
     std::vector<Gains> result;
     const qint64 pixels = qint64(bitmap.width) * bitmap.height;
@@ -336,6 +336,11 @@ std::vector<Gains> samples(const GFL_BITMAP& bitmap)
             result.push_back({double(pixel[1]), double(pixel[2]), double(pixel[3])});
     }
     return result;
+}
+
+double cube(double value)
+{
+    return value * value * value;
 }
 
 /// What makes a picture's whites white: the brightest pixels count most, and colourful ones hardly.
@@ -355,11 +360,12 @@ Gains whiteBalance(const std::vector<Gains>& samples)
             Gains balanced;
             for (size_t i = 0; i < CHANNELS; ++i) balanced[i] = sample[i] * gains[i] / 255;
             const auto [low, high] = std::minmax_element(balanced.begin(), balanced.end());
-            const double brightness = std::pow(*high, 6);
+            const double brightness = cube(*high * *high);
             light += brightness;
             const double colour = (*high - *low) / std::max(*high, 1e-3);
             if (colour >= COLOURFUL) continue;
-            const double weight = brightness * std::pow(1 - colour / COLOURFUL, 2);
+            const double neutral = 1 - colour / COLOURFUL;
+            const double weight = brightness * neutral * neutral;
             white += weight;
             for (size_t i = 0; i < CHANNELS; ++i) sums[i] += weight * balanced[i];
         }
