@@ -1,6 +1,5 @@
 #include "PhotoWindow.h"
-#include "canvas/ToolHandler.h"
-#include "documents/FilterRun.h"
+#include "TryFilter.h"
 #include "filters/CalcHSVImage.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/GflAdapter.h"
@@ -21,37 +20,12 @@
 
 namespace {
 
-/// Writes the layer as it is: what every filter costs beside its own work.
-class PlainCopy : public CanvasTool
-{
-public:
-    using CanvasTool::CanvasTool;
-    QString toolName() const override { return "Copy"; }
-    QPixmap toolIcon() const override { return {}; }
-    QString uuid() const override { return "copy"; }
-    QString category() const override { return "Filters"; }
-    ActionList toolActions() override { return {}; }
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setup(ToolHandler* handler) override
-    {
-        handler->registerTool(uuid(), this, false);
-        handler->wantDraw(uuid(), this);
-    }
-    void onActivate() override
-    {
-        FilterRun run(this, m_canvas);
-        run.commit(run.source().copy());
-    }
-
-private:
-    PaintChain* m_canvas = nullptr;
-};
-
 /// From the menu to the new picture on screen.
 void filterLayer(benchmark::State& state, const QString& uuid)
 {
     PhotoWindow window(1);
-    window->createTool<PlainCopy>();
+    // What every filter costs beside its own work.
+    window->createTool<TryFilter>()->run = [](FilterRun& run) { run.commit(run.source().copy()); };
     Tool* filter = window->toolsMap().value(uuid);
     for (auto _ : state) {
         filter->activateInStack();
@@ -176,7 +150,7 @@ void endOfStroke(benchmark::State& state)
 
 } // namespace
 
-BENCHMARK_CAPTURE(filterLayer, plainCopy, "copy")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filterLayer, plainCopy, "try")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, invert, InverseFilter::UUID)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, grayscale, MonochromeFilter::UUID)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(acceptAdjustment, colorBalance, RGBControllerTool::UUID, "redSpinBox")

@@ -24,7 +24,7 @@ QRect PaintChain::documentRect() const
 
 QImage PaintChain::stencil() const
 {
-    for (const PaintTarget* target : m_targets)
+    for (PaintTarget* target : m_targets)
         if (const QImage stencil = target->stencil(); !stencil.isNull()) return stencil;
     return {};
 }

@@ -21,7 +21,7 @@ public:
     virtual QImage output(const QRect& rect);
     virtual QList<QRect> affectedArea();
     /// Opaque where pixels that come in pass on, as large as inputRect(); null when they all do.
-    virtual QImage stencil() const { return {}; }
+    virtual QImage stencil() { return {}; }
 
     PaintChain* paintChain() const { return m_paintChain; }
 

@@ -1,10 +1,8 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/CanvasTool.h"
+#include "TryFilter.h"
 #include "canvas/PaintTarget.h"
-#include "canvas/ToolHandler.h"
-#include "documents/FilterRun.h"
 #include "documents/LayerAdapter.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
@@ -15,37 +13,6 @@
 #include <QPainter>
 
 namespace {
-
-/// Lets `run` do with its layer what it likes.
-class TryFilter : public CanvasTool
-{
-public:
-    explicit TryFilter(QObject* parent)
-        : CanvasTool(parent)
-    {
-    }
-    QString toolName() const override { return "Try"; }
-    QPixmap toolIcon() const override { return {}; }
-    QString uuid() const override { return "try"; }
-    QString category() const override { return "Filters"; }
-    ActionList toolActions() override { return {}; }
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
-    void setup(ToolHandler* handler) override
-    {
-        handler->registerTool(uuid(), this, false);
-        handler->wantDraw(uuid(), this);
-    }
-    void onActivate() override
-    {
-        FilterRun filter(this, m_canvas, needs);
-        if (filter) run(filter);
-    }
-    std::function<void(FilterRun&)> run;
-    FilterRun::Needs needs = FilterRun::Nothing;
-
-private:
-    PaintChain* m_canvas = nullptr;
-};
 
 /// Lets pixels pass on the left half only.
 class LeftHalf : public PaintTarget
@@ -60,7 +27,7 @@ public:
         painter.end();
         PaintTarget::chain(pixels, rect);
     }
-    QImage stencil() const override
+    QImage stencil() override
     {
         QImage half(inputRect().size(), QImage::Format_Alpha8);
         half.fill(0);

@@ -51,3 +51,13 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
                                              view(m_mask, area.translated(-m_maskRect.topLeft()))),
                        area);
 }
+
+QImage SelectionStage::stencil()
+{
+    if (m_isOpen || !m_selection.isValid()) return {};
+    prepareMask();
+    if (!m_mask.isNull()) return m_mask.copy(inputRect().translated(-m_maskRect.topLeft()));
+    QImage nothing(inputRect().size(), QImage::Format_Alpha8);
+    nothing.fill(0);
+    return nothing;
+}

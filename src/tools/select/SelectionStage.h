@@ -20,6 +20,7 @@ public:
     void forgetMask() { m_mask = QImage(); }
 
     void chain(const QImage& image, const QRect& rect) override;
+    QImage stencil() override;
 
 private:
     void prepareMask();

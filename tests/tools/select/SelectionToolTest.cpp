@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "TryFilter.h"
 #include "canvas/MutableCanvas.h"
 #include "canvas/ToolGlobalSettings.h"
 #include "documents/UndoMacro.h"
@@ -99,6 +100,22 @@ private slots:
         const int painted = steps()->count();
         m_host->drag({{2, 5}, {80, 5}});
         QCOMPARE(steps()->count(), painted);
+    }
+
+    void filtersStayInside()
+    {
+        select({20, 20, 30, 30});
+        auto* filter = (*m_host)->createTool<TryFilter>();
+        QImage preview;
+        filter->run = [&](FilterRun& run) {
+            QImage blue = run.source();
+            blue.fill(Qt::blue);
+            preview = run.overview(blue.size()).result(blue);
+            run.commit(blue);
+        };
+        filter->activateInStack();
+        QCOMPARE(differing(layer(), RED), QRect(20, 20, 30, 30));
+        QCOMPARE(preview, layer());
     }
 
     void drawingASelection()

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "canvas/CanvasTool.h"
+#include "canvas/ToolHandler.h"
+#include "documents/FilterRun.h"
+
+/// Lets `run` do with its layer what it likes.
+class TryFilter : public CanvasTool
+{
+public:
+    explicit TryFilter(QObject* parent)
+        : CanvasTool(parent)
+    {
+    }
+    QString toolName() const override { return "Try"; }
+    QPixmap toolIcon() const override { return {}; }
+    QString uuid() const override { return "try"; }
+    QString category() const override { return "Filters"; }
+    ActionList toolActions() override { return {}; }
+    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
+    void setup(ToolHandler* handler) override
+    {
+        handler->registerTool(uuid(), this, false);
+        handler->wantDraw(uuid(), this);
+    }
+    void onActivate() override
+    {
+        FilterRun filter(this, m_canvas, needs);
+        if (filter) run(filter);
+    }
+    std::function<void(FilterRun&)> run;
+    FilterRun::Needs needs = FilterRun::Nothing;
+
+private:
+    PaintChain* m_canvas = nullptr;
+};
