@@ -102,14 +102,13 @@ void FloodFill::buildMask(const QPoint& seed, QRgb value)
 template <class Visit>
 void FloodFill::visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const
 {
-    for (int y = -1; y <= 1; ++y) {
-        for (int x = -1; x <= 1; ++x) {
-            const QPoint neighbour = point + QPoint(x, y);
-            if ((withDiagonals || x == 0 || y == 0) && neighbour != point &&
-                m_source.rect().contains(neighbour))
-                visit(neighbour);
-        }
-    }
+    const QRect near =
+        QRect(point - QPoint(1, 1), point + QPoint(1, 1)).intersected(m_source.rect());
+    for (int y = near.top(); y <= near.bottom(); ++y)
+        for (int x = near.left(); x <= near.right(); ++x)
+            if ((x == point.x()) != (y == point.y()) ||
+                (withDiagonals && x != point.x() && y != point.y()))
+                visit(QPoint(x, y));
 }
 
 /// The pixels of the slopes that rise from the fill to the full colour of what stands around it.
