@@ -75,8 +75,9 @@ bool isWithinReach(const QPoint& corner, const QSize& size, const QSize& documen
     if (!HVUtils::isUsableImageSize(size)) return false;
     if (qMax(corner.x(), corner.y()) > farthest) return false;
     if (qMin(corner.x(), corner.y()) < -farthest) return false;
+    if (!HVUtils::isUsableImageSize(document)) return true;
     const QRect both = QRect(corner, size) | QRect(QPoint(0, 0), document);
-    return !HVUtils::isUsableImageSize(document) || HVUtils::isUsableImageSize(both.size());
+    return HVUtils::isUsableImageSize(both.size());
 }
 
 bool isSet(const QXmlStreamAttributes& attributes, const char* name)

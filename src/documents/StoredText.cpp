@@ -34,7 +34,10 @@ std::optional<Text> readStoredText(const QByteArray& bytes)
     HVUtils::InStream stream(bytes);
     stream >> characters >> family >> size >> pixelSize >> bold >> italic >> underline >>
         alignment >> color >> position;
-    if (stream.status() != QDataStream::Ok || !(size > 0 && size <= LARGEST_FONT)) return {};
+    constexpr QRect reachable(-HVUtils::MAXIMUM_IMAGE_SIDE, -HVUtils::MAXIMUM_IMAGE_SIDE,
+                              2 * HVUtils::MAXIMUM_IMAGE_SIDE, 2 * HVUtils::MAXIMUM_IMAGE_SIDE);
+    if (stream.status() != QDataStream::Ok || !reachable.contains(position)) return {};
+    if (!(size > 0 && size <= LARGEST_FONT)) return {};
 
     QFont font(family);
     font.setPointSizeF(size);
