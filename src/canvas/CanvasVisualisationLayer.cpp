@@ -98,11 +98,13 @@ QList<QRect> CanvasVisualisationLayer::affectedArea()
 
 QByteArray CanvasVisualisationLayer::vectorInput()
 {
-    return m_overlay->serealize(0);
+    return m_overlayData.isEmpty() ? m_overlay->serealize(0) : m_overlayData;
 }
 
 void CanvasVisualisationLayer::vectorChain(const QByteArray& data, const QRect& rect)
 {
+    // The next layer gets what came in here: nobody else changes the overlay.
+    if (!data.isEmpty()) m_overlayData = data;
     m_overlay->deserealize(data);
     emit updated(rect);
 }
@@ -114,5 +116,5 @@ QList<QRect> CanvasVisualisationLayer::vectorAffectedArea()
 
 QByteArray CanvasVisualisationLayer::vectorOutput()
 {
-    return m_overlay->serealize(0);
+    return vectorInput();
 }

@@ -48,4 +48,5 @@ private:
     QSize m_size;
     QRect m_paintedRect;
     VectorLayer* m_overlay;
+    QByteArray m_overlayData;
 };

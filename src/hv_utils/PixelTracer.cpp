@@ -1,5 +1,7 @@
 #include "hv_utils/PixelTracer.h"
 
+#include "hv_utils/hvu_image.h"
+
 #include <QPainter>
 
 #include <cmath>
@@ -129,17 +131,8 @@ QImage PixelTracer::mask(const QPainterPath& path, const QRect& rect)
         last = element;
     }
     markEdge(&result, rect, last, start, oddEven);
-    fillRows(&result, oddEven);
+    constexpr int BAND_HEIGHT = 64;
+    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT,
+                         [oddEven](QImage* band, int) { fillRows(band, oddEven); });
     return result;
-}
-
-QPainterPath PixelTracer::outlines(const QImage& mask, const QPoint& origin)
-{
-    PixelTracer tracer(mask.size());
-    for (int y = 0; y < mask.height(); ++y) {
-        const uchar* row = mask.constScanLine(y);
-        uchar* states = &tracer.at(0, y);
-        for (int x = 0; x < mask.width(); ++x) states[x] = row[x] ? Inside : Outside;
-    }
-    return tracer.outlines(mask.rect()).translated(origin);
 }

@@ -25,11 +25,8 @@ public:
     /// What `rect` holds of the path's area, as an Alpha8 image of 0 and 255. A pixel belongs to
     /// the area when its centre does.
     static QImage mask(const QPainterPath& path, const QRect& rect);
-    /// The outlines of an Alpha8 mask whose corner lies at `origin`.
-    static QPainterPath outlines(const QImage& mask, const QPoint& origin);
 
 private:
-    bool isInside(int x, int y) { return at(x, y) >= Inside; }
     int cornerType(int x, int y);
     void trace(QPainterPath& path, int x, int y);
 

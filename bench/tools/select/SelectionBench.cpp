@@ -2,6 +2,7 @@
 
 #include "PhotoWindow.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/select/CropTool.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
@@ -179,5 +180,26 @@ void moveFloatingPixels(benchmark::State& state)
     window.release();
 }
 BENCHMARK(moveFloatingPixels)->ArgName("zoom")->Arg(25)->Arg(100)->Unit(benchmark::kMillisecond);
+
+/// Another tool's overlay passes below the selection's outline.
+void moveFrameOverSelection(benchmark::State& state)
+{
+    PhotoWindow window(LAYERS);
+    if (state.range(0)) {
+        draw(window, Painting);
+        setSensitivity(window.activate(MagicWand::UUID), 30);
+        click(window, PLACE);
+    }
+    window.activate(CropTool::UUID);
+    int step = 0;
+    window.press();
+    for (auto _ : state) window.move(PhotoWindow::way(++step));
+    window.release();
+}
+BENCHMARK(moveFrameOverSelection)
+    ->ArgName("selected")
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

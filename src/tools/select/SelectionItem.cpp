@@ -142,6 +142,9 @@ struct SelectionItem::Outline
     explicit Outline(const TESelection& shown)
         : selection(shown)
     {
+        constexpr int BYTES_OF_CORNER = 20;
+        constexpr int REST = 64;
+        record.reserve(selection.fullPath().elementCount() * BYTES_OF_CORNER + REST);
         HVUtils::OutStream stream(&record);
         stream << selection.fullPath() << selection.margin();
     }

@@ -1,6 +1,7 @@
 #include "tools/select/SelectionMask.h"
 
 #include "hv_utils/PixelTracer.h"
+#include "hv_utils/hvu_image.h"
 
 #include <QPainter>
 
@@ -43,22 +44,27 @@ QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImag
     constexpr uint FULL = 255;
     const QImage outside = premultiplied(old);
     const QImage inside = premultiplied(fresh);
-    QImage result(mask.size(), QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < result.height(); ++y) {
+    const auto mixRow = [&](QRgb* target, int y) {
         const auto row = [y](const QImage& image) {
             return image.isNull() ? nullptr : reinterpret_cast<const QRgb*>(image.constScanLine(y));
         };
         const QRgb* out = row(outside);
         const QRgb* in = row(inside);
         const uchar* shares = mask.constScanLine(y);
-        QRgb* target = reinterpret_cast<QRgb*>(result.scanLine(y));
-        for (int x = 0; x < result.width(); ++x) {
+        for (int x = 0; x < mask.width(); ++x) {
             const uint share = shares[x];
             const QRgb a = in ? in[x] : 0;
             const QRgb b = out ? out[x] : 0;
             target[x] = share == FULL ? a : share == 0 ? b : part(a, share) + part(b, FULL - share);
         }
-    }
+    };
+    QImage result(mask.size(), QImage::Format_ARGB32_Premultiplied);
+    if (result.isNull()) return result;
+    constexpr int BAND_HEIGHT = 64;
+    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        for (int y = 0; y < band->height(); ++y)
+            mixRow(reinterpret_cast<QRgb*>(band->scanLine(y)), top + y);
+    });
     return result;
 }
 

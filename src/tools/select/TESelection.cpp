@@ -123,20 +123,21 @@ QPainterPath combinedAsPixels(const QPainterPath& a, const QPainterPath& b, TESe
     const Grid grid(a, b);
     const QRect area(QPoint(0, 0), grid.size());
     if (area.isEmpty()) return {};
-    QImage pixels = PixelTracer::mask(grid.toGrid(a), area);
-    const QImage others = PixelTracer::mask(grid.toGrid(b), area);
+    const QImage first = PixelTracer::mask(grid.toGrid(a), area);
+    const QImage second = PixelTracer::mask(grid.toGrid(b), area);
+    const int flip = mode == TESelection::Subtraction ? 255 : 0;
+    PixelTracer tracer(area.size());
     for (int y = 0; y < area.height(); ++y) {
-        uchar* row = pixels.scanLine(y);
-        const uchar* other = others.constScanLine(y);
+        const uchar* one = first.constScanLine(y);
+        const uchar* other = second.constScanLine(y);
+        uchar* states = &tracer.at(0, y);
         for (int x = 0; x < area.width(); ++x) {
-            if (mode == TESelection::Union) {
-                row[x] |= other[x];
-            } else {
-                row[x] &= mode == TESelection::Subtraction ? uchar(~other[x]) : other[x];
-            }
+            const int both =
+                mode == TESelection::Union ? one[x] | other[x] : one[x] & (other[x] ^ flip);
+            states[x] = both ? PixelTracer::Inside : PixelTracer::Outside;
         }
     }
-    return grid.fromGrid(PixelTracer::outlines(pixels, QPoint(0, 0)));
+    return grid.fromGrid(tracer.outlines(area));
 }
 
 QPainterPath combined(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)

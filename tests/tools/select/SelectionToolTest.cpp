@@ -3,7 +3,11 @@
 #include "PaintHost.h"
 #include "TryFilter.h"
 #include "canvas/MutableCanvas.h"
+#include "canvas/PaintChain.h"
 #include "canvas/ToolGlobalSettings.h"
+#include "canvas/VisibleSizeLayer.h"
+#include "canvas/VisibleSizeVisualiser.h"
+#include "canvas/Visualiser.h"
 #include "documents/UndoMacro.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
@@ -24,6 +28,15 @@ class SelectionToolTest : public QObject
     Q_OBJECT
 
 private:
+    /// Gets the preview chains, as a transform tool does.
+    struct Viewer : Visualiser, VisibleSizeVisualiser
+    {
+        void setVisualisationCanvas(PaintChain* canvas) override { full = canvas; }
+        void setVisibleSizeCanvas(PaintChain* canvas) override { reduced = canvas; }
+        PaintChain* full = nullptr;
+        PaintChain* reduced = nullptr;
+    };
+    Viewer m_viewer;
     std::unique_ptr<PaintHost> m_host;
 
     SelectionTool* tool() { return (*m_host)->tool<SelectionTool>(); }
@@ -334,6 +347,33 @@ private slots:
         QCOMPARE(selected(), QRectF(10, 10, 20, 20));
         QCOMPARE(layer().pixel(10, 10), BLUE);
         QCOMPARE(layer().pixel(50, 40), RED);
+    }
+
+    void transformsAreShownBefore()
+    {
+        (*m_host)->wantVisualize(RectSelector::UUID, &m_viewer);
+        (*m_host)->registerVisibleSizeVisualiser(RectSelector::UUID, &m_viewer);
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        const QImage before = m_host->canvas()->input().copy();
+        TransformReceiver* receiver = tool()->transformReceiver();
+        for (int way : {10, 40, 20}) {
+            receiver->visualize(QTransform::fromTranslate(way, 0), m_viewer.full);
+            QCOMPARE(shown(10 + way, 15), BLUE);
+            QCOMPARE(shown(29 + way, 15), BLUE);
+            QCOMPARE(shown(30 + way, 15), RED);
+            QCOMPARE(qAlpha(shown(10, 15)), 0);
+        }
+        receiver->visualize(QTransform(), m_viewer.full);
+        QCOMPARE(m_host->canvas()->input(), before);
+        QCOMPARE(layer().pixel(10, 10), BLUE);
+
+        m_host->setZoom(50);
+        receiver->visualize(QTransform::fromTranslate(40, 0), m_viewer.reduced);
+        const QImage reduced = m_host->canvas()->visibleSizeLayer()->image();
+        QCOMPARE(reduced.size(), QSize(50, 40));
+        QCOMPARE(reduced.pixel(30, 8), BLUE);
+        QCOMPARE(qAlpha(reduced.pixel(10, 8)), 0);
     }
 
     void eachDocumentHasItsSelection()

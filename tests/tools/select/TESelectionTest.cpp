@@ -18,11 +18,11 @@ static QPainterPath box(const QRectF& rect)
 /// An outline along the edges of scattered pixels, as the magic wand makes it.
 static QPainterPath scattered(QRandomGenerator* random, const QRect& area)
 {
-    QImage mask(area.size(), QImage::Format_Alpha8);
-    for (int y = 0; y < mask.height(); ++y)
-        for (int x = 0; x < mask.width(); ++x)
-            mask.scanLine(y)[x] = random->bounded(3) == 0 ? 255 : 0;
-    return PixelTracer::outlines(mask, area.topLeft());
+    PixelTracer tracer(area.size());
+    for (int y = 0; y < area.height(); ++y)
+        for (int x = 0; x < area.width(); ++x)
+            tracer.at(x, y) = random->bounded(3) == 0 ? PixelTracer::Inside : PixelTracer::Outside;
+    return tracer.outlines({QPoint(0, 0), area.size()}).translated(area.topLeft());
 }
 
 class TESelectionTest : public QObject
