@@ -2,10 +2,12 @@
 
 #include "style/HVStyleValues.h"
 
-FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown)
+FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown,
+                             double pixelRatio)
     : m_source(source)
     , m_stencil(stencil)
     , m_shown(shown)
+    , m_pixelRatio(pixelRatio)
 {
 }
 
@@ -29,5 +31,7 @@ QImage FilterPreview::result(const QImage& filtered) const
     QPainter painter(&picture);
     painter.fillRect(picture.rect(), QBrush(HVStyleValues::image("background")));
     painter.drawImage(QPoint(0, 0), layer, m_shown);
+    painter.end();
+    picture.setDevicePixelRatio(m_pixelRatio);
     return picture;
 }

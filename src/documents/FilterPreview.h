@@ -8,8 +8,9 @@ class FilterPreview
 {
 public:
     /// Only `shown` of the source is to be seen; `stencil` is opaque where the layer may change,
-    /// and as large as the source, or null.
-    FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown);
+    /// and as large as the source, or null. A doubled screen has two pixels in the place of one.
+    FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown,
+                  double pixelRatio = 1);
 
     /// What the filter has to work on.
     const QImage& source() const { return m_source; }
@@ -21,4 +22,5 @@ private:
     QImage m_source;
     QImage m_stencil;
     QRect m_shown;
+    double m_pixelRatio;
 };

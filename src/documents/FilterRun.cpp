@@ -69,14 +69,17 @@ FilterPreview FilterRun::overview(const QSize& size) const
     // A few strokes on a large canvas would be specks.
     const QRect filled = AutoCrop::calculateCropFromAlpha(m_source, 0);
     const QRect shown = filled.width() > 1 && filled.height() > 1 ? filled : m_source.rect();
-    const QSize fitting = shown.size().scaled(size, Qt::KeepAspectRatio).expandedTo({1, 1});
+    const double pixelRatio = qApp->devicePixelRatio();
+    const QSize fitting =
+        shown.size().scaled(size * pixelRatio, Qt::KeepAspectRatio).expandedTo({1, 1});
     // Smoothly, as the canvas shows it.
     const auto reduced = [&](const QImage& image) {
         return image.isNull() ? image
                               : image.copy(shown).scaled(fitting, Qt::IgnoreAspectRatio,
                                                          Qt::SmoothTransformation);
     };
-    return {reduced(m_source), reduced(m_canvas->stencil()), QRect(QPoint(0, 0), fitting)};
+    return {reduced(m_source), reduced(m_canvas->stencil()), QRect(QPoint(0, 0), fitting),
+            pixelRatio};
 }
 
 FilterPreview FilterRun::detail(const QSize& size, int reach) const

@@ -32,6 +32,6 @@ void AdjustmentTool::setup(ToolHandler* handler)
 
 void AdjustmentTool::onActivate()
 {
-    FilterRun run(this, m_canvas);
+    FilterRun run(this, m_canvas, FilterRun::Pixels);
     if (run) adjust(run);
 }

@@ -18,7 +18,7 @@ void ImagePreview::setImage(const QImage& image)
 void ImagePreview::paintEvent(QPaintEvent*)
 {
     if (m_image.isNull()) return;
-    QRect place = m_image.rect();
+    QRect place(QPoint(0, 0), m_image.deviceIndependentSize().toSize());
     place.moveCenter(rect().center());
     QPainter painter(this);
     painter.fillRect(place, QBrush(HVStyleValues::image("background")));
