@@ -7,13 +7,16 @@
 #include "canvas/ToolGlobalSettings.h"
 #include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
+#include "filters/CurvesFilter.h"
 #include "filters/ExportTool.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/HSVControllerTool.h"
+#include "filters/HistogramTool.h"
 #include "filters/ImageSizeTool.h"
 #include "filters/ImportTool.h"
 #include "filters/Int32GFLFilters.h"
 #include "filters/InverseFilter.h"
+#include "filters/LevelsFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "filters/PasteResolverTool.h"
 #include "filters/RGBControllerTool.h"
@@ -25,6 +28,7 @@
 #include "tools/paint/EraserTool.h"
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
+#include "tools/paint/RedEyeTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/paint/ShapeTool.h"
 #include "tools/paint/TextTool.h"
@@ -75,13 +79,17 @@ void PaintTool::createTools()
         line<ToolGlobalSettings>(1, [this](auto* tool) { m_globalSettings = tool; }),
         line<CoreMouseEventFilter>(2, [this](auto* tool) { m_coreMouseFilter = tool; }),
         line<Scale>(3, [this](auto* tool) { m_scaleTool = tool; }),
-        line<LayerMgr>(5,
+        line<LayerMgr>(4,
                        [this](auto* tool) {
                            m_layerMgr = tool;
                            m_layerGeneratorSubsystem.setLayerManager(tool);
                            m_canvasModifySubsystem.setMutableCanvas(tool->mutableCanvas());
                            connectDocuments();
                        }),
+        line<HistogramTool>(5,
+                            [this](HistogramTool* tool) {
+                                tool->setPicture([this] { return viewport()->canvas()->input(); });
+                            }),
         line<FiltersPackTool>(6),
         line<SelectionTool>(
             7,
@@ -152,10 +160,13 @@ void PaintTool::createTools()
                 connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &GuidesTool::resize);
                 connect(m_layerMgr, &LayerMgr::dpiChanged, tool, &GuidesTool::setDPI);
             }),
+        line<LevelsFilter>(32),
+        line<CurvesFilter>(33),
         line<ImageSizeTool>(34),
         line<SimpleGFLFilters>(35, joinFiltersPack),
         line<Int32GFLFilters>(36, joinFiltersPack),
         line<PasteResolverTool>(38),
+        line<RedEyeTool>(39),
     };
     std::sort(roster.begin(), roster.end(),
               [](const RosterLine& a, const RosterLine& b) { return a.place < b.place; });

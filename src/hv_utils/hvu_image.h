@@ -15,13 +15,13 @@ QImage transparentImage(const QSize& size);
 void drawInBands(QImage* target, const QRect& area, int bandHeight,
                  const std::function<void(QImage* band, int top)>& draw);
 
-/// The picture in Format_ARGB32_Premultiplied with `change(QRgb)` made to each of its pixels, on
-/// all cores.
+/// The picture in a format of 32 bits with `change(QRgb)` made to each of its pixels, on all cores.
 template <class Change>
-QImage mapPixels(const QImage& image, const Change& change)
+QImage mapPixels(const QImage& image, const Change& change,
+                 QImage::Format format = QImage::Format_ARGB32_Premultiplied)
 {
     constexpr int BAND_HEIGHT = 64;
-    const QImage source = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QImage source = image.convertToFormat(format);
     QImage result(source.size(), source.format());
     if (result.isNull()) return result;
     drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {

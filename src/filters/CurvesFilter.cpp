@@ -1,0 +1,18 @@
+#include "filters/CurvesFilter.h"
+
+#include "documents/FilterRun.h"
+#include "filters/CurvesDialog.h"
+#include "style/WaitCursor.h"
+
+CurvesFilter::CurvesFilter(QObject* parent)
+    : AdjustmentTool(tr("Curves"), "curves_icon", parent)
+{
+}
+
+void CurvesFilter::adjust(FilterRun& run)
+{
+    CurvesDialog dialog(toolName(), run);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const WaitCursor cursor;
+    run.commit(dialog.changed(run.source()));
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "options/Interpolant.h"
+
+#include <QImage>
+#include <QWidget>
+
+/// A curve from 0 to 255 in both directions that the user bends by its points, in front of a
+/// picture. A click adds a point, Ctrl and a click removes one.
+class CurvesFilterWidget : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CurvesFilterWidget(QWidget* parent = nullptr);
+
+    /// Begins with the straight line that changes nothing, without a signal.
+    void initialize(const QImage& image);
+    /// What the curve runs through: one point for each x, also for 0 and 255.
+    QList<QPointF> points() const;
+    const Interpolant& curve() const { return m_curve; }
+
+    QSize sizeHint() const override { return {256, 256}; }
+
+signals:
+    void changed();
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void leaveEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QPoint toCurve(const QPoint& pos) const;
+    QPointF toWidget(const QPointF& point) const;
+    /// The first point within a box around this place, or -1.
+    int findNearestPoint(const QPoint& place, const QSize& box) const;
+    void rebuild();
+
+    QImage m_image;
+    QList<QPointF> m_points;
+    Interpolant m_curve;
+    /// The point under the pointer, or -1.
+    int m_current = -1;
+    bool m_isPressed = false;
+};

@@ -1,0 +1,18 @@
+#include "filters/LevelsFilter.h"
+
+#include "documents/FilterRun.h"
+#include "filters/LevelsDialog.h"
+#include "style/WaitCursor.h"
+
+LevelsFilter::LevelsFilter(QObject* parent)
+    : AdjustmentTool(tr("Levels"), "levels_icon", parent)
+{
+}
+
+void LevelsFilter::adjust(FilterRun& run)
+{
+    LevelsDialog dialog(toolName(), run);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const WaitCursor cursor;
+    run.commit(dialog.changed(run.source()));
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QWidget>
+
+#include <array>
+
+/// A track with two or three handles that never pass each other, from 0 to 1. The one in the middle
+/// keeps its place between the others when they are moved.
+class MultiSlider : public QWidget
+{
+    Q_OBJECT
+
+public:
+    /// How far a handle reaches to each side: the track begins and ends so far from the edges.
+    static constexpr int HANDLE = 6;
+
+    explicit MultiSlider(QWidget* parent = nullptr);
+
+    double left() const { return m_values[Left]; }
+    double middle() const { return m_values[Middle]; }
+    double right() const { return m_values[Right]; }
+    /// Without a signal.
+    void setValues(double left, double middle, double right);
+    void setMiddleShown(bool shown);
+
+signals:
+    void changed();
+
+protected:
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    enum Handle { None = -1, Left, Middle, Right };
+
+    double positionToValue(const QPoint& pos) const;
+    Handle itemByValue(double value) const;
+    void mouseAt(const QPoint& pos);
+    /// Moves a handle as far as its neighbours let it.
+    void moveHandle(Handle handle, double value);
+    void carryMiddle(Handle outer, double value);
+
+    std::array<double, 3> m_values{0, 0, 1};
+    bool m_isMiddleShown = true;
+    Handle m_current = None;
+};
