@@ -4,6 +4,7 @@
 #include "filters/FiltersPackTool.h"
 #include "filters/GflAdapter.h"
 #include "filters/HSVControllerTool.h"
+#include "filters/HistogramTool.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "filters/RGBControllerTool.h"
@@ -132,11 +133,14 @@ void blurPreview(benchmark::State& state)
     }
 }
 
-/// With the filters page open (1) or closed (0).
+/// With the pages of filters and histogram open (1) or closed (0).
 void endOfStroke(benchmark::State& state)
 {
     PhotoWindow window(1);
-    window->tool<FiltersPackTool>()->toolWidgets().first().second->setVisible(state.range(0));
+    for (const QString& page : {FiltersPackTool::UUID, HistogramTool::UUID})
+        for (const auto& [flags, action] : window->toolsMap().value(page)->toolActions())
+            if (action->isChecked() != bool(state.range(0))) action->trigger();
+    window.repaint();
     window.activate(BrushTool::UUID);
     for (auto _ : state) {
         state.PauseTiming();
