@@ -4,7 +4,9 @@
 #include "Studio.h"
 #include "app/CreateDocument.h"
 #include "app/Startup.h"
+#include "filters/CurvesFilterWidget.h"
 #include "filters/FiltersPackTool.h"
+#include "filters/MultiSlider.h"
 #include "options/GradientBuilderWidget.h"
 #include "style/HVColorField.h"
 
@@ -103,6 +105,75 @@ QPixmap answer(Studio& studio, const QString& entry, const std::function<void(QD
     });
     studio.trigger(entry);
     while (picture.isNull()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    return picture;
+}
+
+/// A photo that was taken in fog.
+void layOutPalePicture(Studio& studio)
+{
+    QImage picture = landscape(PAPER);
+    QPainter painter(&picture);
+    painter.fillRect(picture.rect(), QColor(120, 125, 130, 150));
+    painter.end();
+    studio.open(picture, "Evening lake", SMALL_WINDOW);
+}
+
+void spreadLevels(QDialog* dialog)
+{
+    auto* input = dialog->findChild<MultiSlider*>();
+    input->setValues(0.27, 0.5, 0.68);
+    emit input->changed();
+}
+
+void bendCurve(QDialog* dialog)
+{
+    auto* editor = dialog->findChild<CurvesFilterWidget*>();
+    const auto drag = [editor](const QPointF& from, const QPointF& to) {
+        const auto send = [editor](QEvent::Type type, const QPointF& place) {
+            const QPointF pos(place.x() * editor->width(), (1 - place.y()) * editor->height());
+            QMouseEvent event(type, pos, editor->mapToGlobal(pos), Qt::LeftButton, Qt::LeftButton,
+                              Qt::NoModifier);
+            QApplication::sendEvent(editor, &event);
+        };
+        send(QEvent::MouseButtonPress, from);
+        send(QEvent::MouseMove, to);
+        send(QEvent::MouseButtonRelease, to);
+    };
+    drag({0.25, 0.25}, {0.25, 0.42});
+    drag({0.7, 0.75}, {0.7, 0.84});
+}
+
+/// Two eyes as a flash leaves them.
+QImage flashedEyes()
+{
+    QImage picture = plain(QColor(0xe3b99b));
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const auto fill = [&](const QPointF& middle, double size, const QColor& inside,
+                          const QColor& outside) {
+        QRadialGradient colours(middle, size);
+        colours.setColorAt(0.75, inside);
+        colours.setColorAt(1, outside);
+        painter.setBrush(colours);
+        painter.drawEllipse(middle, size, size);
+    };
+    for (const double x : {160.0, 460.0}) {
+        const QPointF middle(x, 170);
+        QPainterPath lids(middle - QPointF(110, -8));
+        lids.quadTo(middle - QPointF(0, 130), middle + QPointF(110, 8));
+        lids.quadTo(middle + QPointF(0, 105), middle - QPointF(110, -8));
+        painter.setClipPath(lids);
+        painter.setPen(Qt::NoPen);
+        painter.fillPath(lids, QColor(0xf2efec));
+        fill(middle, 52, QColor(0x6f8fa0), QColor(0x33474f));
+        fill(middle, 27, QColor(0xc8261c), QColor(0x7a1410));
+        painter.setBrush(Qt::white);
+        painter.drawEllipse(middle + QPointF(24, -24), 7, 7);
+        painter.setClipping(false);
+        painter.setBrush(Qt::NoBrush);
+        painter.setPen(QPen(QColor(0x5b3a2c), 5, Qt::SolidLine, Qt::RoundCap));
+        painter.drawPath(lids);
+    }
     return picture;
 }
 
@@ -347,6 +418,42 @@ const Scene SCENES[] = {
                  dialog->findChild<QDoubleSpinBox*>("SaturationSpinBox")->setValue(60);
                  dialog->findChild<QDoubleSpinBox*>("ContrastSpinBox")->setValue(40);
              });
+         });
+     }},
+    {"levels",
+     [](Studio& studio) {
+         layOutPalePicture(studio);
+         return beforeAndAfter(studio, [&] { answer(studio, "Levels...", spreadLevels); });
+     }},
+    {"levels-dialog",
+     [](Studio& studio) {
+         layOutPalePicture(studio);
+         return answer(studio, "Levels...", spreadLevels);
+     }},
+    {"curves",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return beforeAndAfter(studio, [&] { answer(studio, "Curves...", bendCurve); });
+     }},
+    {"curves-dialog",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return answer(studio, "Curves...", bendCurve);
+     }},
+    {"histogram",
+     [](Studio& studio) {
+         layOutLandscape(studio, {1200, 800});
+         studio.trigger("Histogram");
+         const QPixmap page = studio.page("Histogram");
+         studio.trigger("Histogram");
+         return page;
+     }},
+    {"red-eye",
+     [](Studio& studio) {
+         studio.open(flashedEyes(), "Portrait", SMALL_WINDOW);
+         return beforeAndAfter(studio, [&] {
+             studio.activate("Red Eye Tool");
+             studio.drag({{460, 170}});
          });
      }},
     {"canvas-size-dialog", growCanvas},
