@@ -1,6 +1,8 @@
 // Selections on a photo of ten full layers, from the event to the repainted window.
 
 #include "PhotoWindow.h"
+#include "canvas/VisibleSizeVisualiser.h"
+#include "canvas/Visualiser.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/select/CropTool.h"
 #include "tools/select/MagicWand.h"
@@ -200,6 +202,40 @@ BENCHMARK(moveFrameOverSelection)
     ->ArgName("selected")
     ->Arg(0)
     ->Arg(1)
+    ->Unit(benchmark::kMillisecond);
+
+/// Gets the preview chains, as a transform tool does.
+struct Viewer : Visualiser, VisibleSizeVisualiser
+{
+    void setVisualisationCanvas(PaintChain* canvas) override { full = canvas; }
+    void setVisibleSizeCanvas(PaintChain* canvas) override { reduced = canvas; }
+    PaintChain* full = nullptr;
+    PaintChain* reduced = nullptr;
+};
+
+/// All of a photo turned with its selection.
+void turnSelectedPixels(benchmark::State& state)
+{
+    static Viewer viewer;
+    PhotoWindow window(LAYERS, int(state.range(0)));
+    window->wantVisualize(RectSelector::UUID, &viewer);
+    window->registerVisibleSizeVisualiser(RectSelector::UUID, &viewer);
+    window.activate(RectSelector::UUID);
+    auto* tool = window->tool<SelectionTool>();
+    tool->selectAll();
+    double angle = 0;
+    for (auto _ : state) {
+        // The first step of a transform reads the pixels.
+        if (state.range(1))
+            static_cast<SelectionTransformReceiver*>(tool->transformReceiver())->forgetPreview();
+        tool->transformReceiver()->visualize(QTransform().rotate(++angle),
+                                             state.range(0) < 100 ? viewer.reduced : viewer.full);
+        window.repaint();
+    }
+}
+BENCHMARK(turnSelectedPixels)
+    ->ArgNames({"zoom", "first"})
+    ->ArgsProduct({{25, 100}, {0, 1}})
     ->Unit(benchmark::kMillisecond);
 
 } // namespace

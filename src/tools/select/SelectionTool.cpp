@@ -152,8 +152,11 @@ void SelectionTool::setup(ToolHandler* handler)
     handler->registerCanvasModifier(UUID, this);
     handler->registerCanvasModificationListener(UUID, this);
     handler->registerViewportListener(this);
-    // The document is drawn over what floats above it.
-    handler->registerCanvasImageListener(this, [this](const QImage&) { m_display.refresh(); });
+    handler->registerCanvasImageListener(this, [this](const QImage&) {
+        m_transformReceiver.forgetPreview();
+        // The document has been drawn over what floats above it.
+        m_display.refresh();
+    });
 
     for (auto selector = m_selectors.begin(); selector != m_selectors.end(); ++selector) {
         selector.value()->setup(handler);
@@ -223,12 +226,14 @@ void SelectionTool::onSelectionCanceled()
 
 void SelectionTool::selectAll()
 {
+    if (m_canvasSize.isEmpty()) return;
     flushBuffer();
     changeSelection(selectionOf(canvasRect()));
 }
 
 void SelectionTool::invertSelection()
 {
+    if (m_canvasSize.isEmpty()) return;
     flushBuffer();
     changeSelection(currentSelection().subtractFrom(QRectF(canvasRect())));
 }
@@ -412,19 +417,19 @@ void SelectionTool::scaleChanged(int percent)
 {
     m_scale = percent / 100.0;
     m_reducedDisplay.setScale(std::min(m_scale, 1.0));
-    followView();
+    m_display.setVisibleRect(visibleRect());
 }
 
 void SelectionTool::visibleAreaChanged(const QRect& rect)
 {
     m_visibleArea = rect;
-    followView();
+    m_display.setVisibleRect(visibleRect());
 }
 
-void SelectionTool::followView()
+QRect SelectionTool::visibleRect() const
 {
-    const QRect inDocument = (m_visibleArea / m_scale).toAlignedRect().adjusted(-1, -1, 1, 1);
-    m_display.setVisibleRect(m_visibleArea.isEmpty() ? QRect() : inDocument);
+    if (m_visibleArea.isEmpty()) return {};
+    return (m_visibleArea / m_scale).toAlignedRect().adjusted(-1, -1, 1, 1);
 }
 
 void SelectionTool::onCanvasModified(MutableCanvas*)

@@ -73,6 +73,8 @@ public:
     /// The whole canvas, and the selection's part of it in whole pixels.
     QRect canvasRect() const { return {QPoint(0, 0), m_canvasSize}; }
     QRect selectedRect() const { return currentSelection().alignedRect() & canvasRect(); }
+    /// The part of the document that can be seen now; empty while nothing is on screen.
+    QRect visibleRect() const;
     /// The selected pixels: those that float, else a copy of the layer's. Empty when they are all
     /// transparent.
     LayerContent selectedPixels();
@@ -126,7 +128,6 @@ private:
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);
-    void followView();
     /// Brings everything that depends on the selection up to date.
     void showSelection();
 

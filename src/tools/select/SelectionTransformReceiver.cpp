@@ -1,7 +1,6 @@
 #include "tools/select/SelectionTransformReceiver.h"
 
 #include "canvas/PaintChain.h"
-#include "hv_utils/hvu_rects.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionTool.h"
 
@@ -20,7 +19,6 @@ bool SelectionTransformReceiver::canBeTransformed() const
 void SelectionTransformReceiver::forgetPreview()
 {
     m_pixels = m_hole = QImage();
-    m_shownRect = QRect();
 }
 
 void SelectionTransformReceiver::preparePreview(const TESelection& selection, PaintChain* canvas,
@@ -54,7 +52,11 @@ void SelectionTransformReceiver::visualize(const QTransform& transform, PaintCha
     const QRect target = way.mapRect(QRectF(m_place))
                              .toAlignedRect()
                              .adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
-    const QRect area = (m_place | target) & canvas->documentRect();
+    const bool isFull = scale == 1.0 && !m_tool->visibleRect().isEmpty();
+    const QRect seen =
+        canvas->documentRect() & (isFull ? m_tool->visibleRect() : canvas->documentRect());
+    const QRect area = (m_place | target) & seen;
+    if (area.isEmpty()) return;
     const QImage layer = canvas->topTarget();
     QImage picture = layer.copy(area);
     QPainter painter(&picture);
@@ -67,18 +69,32 @@ void SelectionTransformReceiver::visualize(const QTransform& transform, PaintCha
     painter.end();
 
     m_tool->setPreviewsOpen(true);
-    for (const QRect& left : diff(m_shownRect & canvas->documentRect(), area))
-        canvas->commit(layer.copy(left), left);
+    for (const QRect& left : (m_shown & seen) - area) canvas->commit(layer.copy(left), left);
     canvas->commit(picture, area);
     canvas->updateChain();
     m_tool->setPreviewsOpen(false);
-    m_shownRect = area;
+    m_shown = m_shown - seen + area;
+    m_canvas = canvas;
+}
+
+/// The document itself again, also where the view was scrolled away from a preview.
+void SelectionTransformReceiver::wipePreview()
+{
+    const QRegion shown = std::exchange(m_shown, {});
+    if (!m_canvas || shown.isEmpty()) return;
+    const QImage layer = m_canvas->topTarget();
+    m_tool->setPreviewsOpen(true);
+    for (const QRect& rect : shown & m_canvas->documentRect())
+        m_canvas->commit(layer.copy(rect), rect);
+    m_canvas->updateChain();
+    m_tool->setPreviewsOpen(false);
 }
 
 void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintChain*)
 {
     const TESelection selection = m_tool->currentSelection();
     if (!selection.isValid()) return;
+    wipePreview();
     forgetPreview();
     if (m_tool->settings().transformContent()) {
         const LayerContent pixels = m_tool->takeSelectedPixels();

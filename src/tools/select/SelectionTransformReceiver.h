@@ -4,6 +4,7 @@
 #include "tools/select/TESelection.h"
 
 #include <QImage>
+#include <QRegion>
 
 class SelectionTool;
 
@@ -12,7 +13,8 @@ class SelectionTool;
 ///
 /// visualize() may be called as often as the pointer moves, with the preview chain in document
 /// pixels or with that for reduced previews, and shows the whole transform each time; an identity
-/// shows everything as it was. save() belongs into the caller's undo macro.
+/// shows everything as it was. Only what can be seen is drawn, so call it again when the view has
+/// been scrolled. save() belongs into the caller's undo macro.
 class SelectionTransformReceiver : public TransformReceiver
 {
 public:
@@ -32,6 +34,7 @@ public:
     void forgetPreview();
 
 private:
+    void wipePreview();
     void preparePreview(const TESelection& selection, PaintChain* canvas, double scale);
 
     SelectionTool* m_tool;
@@ -40,6 +43,7 @@ private:
     QImage m_hole;
     QRect m_place;
     double m_scale = 0;
-    /// What the last preview covers.
-    QRect m_shownRect;
+    /// Where previews lie in the chain that shows them.
+    QRegion m_shown;
+    PaintChain* m_canvas = nullptr;
 };

@@ -308,6 +308,23 @@ private slots:
         QCOMPARE(selected(), QRectF(7, -11000, 100, 40));
     }
 
+    /// The pen and the shapes of other tools select, too.
+    void takesPathsOfOtherTools()
+    {
+        QPainterPath path;
+        path.moveTo(10, 10);
+        path.lineTo(30, 10);
+        path.lineTo(30, 30);
+        tool()->receviePath(path, nullptr);
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+        tool()->onClearRegionRequest();
+        QCOMPARE(qAlpha(layer().pixel(28, 12)), 0);
+        QCOMPARE(layer().pixel(12, 28), RED);
+        steps()->undo();
+        steps()->undo();
+        QVERIFY(!tool()->currentSelection().isValid());
+    }
+
     void cropsToTheSelection()
     {
         select({60, 50, 90, 90});
@@ -367,6 +384,13 @@ private slots:
         receiver->visualize(QTransform(), m_viewer.full);
         QCOMPARE(m_host->canvas()->input(), before);
         QCOMPARE(layer().pixel(10, 10), BLUE);
+
+        // What is undone is not seen again.
+        fill(Qt::green, {10, 10, 20, 20});
+        receiver->visualize(QTransform::fromTranslate(40, 0), m_viewer.full);
+        steps()->undo();
+        receiver->visualize(QTransform::fromTranslate(30, 0), m_viewer.full);
+        QCOMPARE(shown(45, 15), BLUE);
 
         m_host->setZoom(50);
         receiver->visualize(QTransform::fromTranslate(40, 0), m_viewer.reduced);
