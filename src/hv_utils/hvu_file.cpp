@@ -50,3 +50,9 @@ QString HVUtils::whyUnwritten(const QString& path)
                      .arg(QLocale().formattedDataSize(room, 0, QLocale::DataSizeTraditionalFormat))
                : tr("The disk refuses the data.");
 }
+
+bool HVUtils::isPlainFileName(const QString& name)
+{
+    return !name.isEmpty() && name != "." && name != ".." && !name.contains('/') &&
+           !name.contains('\\');
+}

@@ -14,4 +14,7 @@ bool commit(QSaveFile* file);
 /// the user to read.
 QString whyUnwritten(const QString& path);
 
+/// True for a name from outside that stays in the folder it is put into: no path, no "..".
+bool isPlainFileName(const QString& name);
+
 } // namespace HVUtils

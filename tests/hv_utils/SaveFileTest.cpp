@@ -27,6 +27,14 @@ private slots:
         QCOMPARE(file.readAll(), "old");
         QVERIFY(save("new"));
     }
+
+    void knowsNamesThatStayInTheirFolder()
+    {
+        for (const char* name : {"a", "..a", "{a-b}", "a b.c"})
+            QVERIFY2(HVUtils::isPlainFileName(name), name);
+        for (const char* name : {"", ".", "..", "a/b", "/a", "..\\a"})
+            QVERIFY2(!HVUtils::isPlainFileName(name), name);
+    }
 };
 
 static const TestCase<SaveFileTest> saveFileTest("SaveFileTest");
