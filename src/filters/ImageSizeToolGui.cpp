@@ -212,7 +212,7 @@ QWidget* ImageSizeToolGui::createAlignControls()
 {
     auto* box = named(new QGroupBox, "alignBox", tr("Place of the picture"));
     auto* grid = new QGridLayout(box);
-    grid->setSpacing(0);
+    grid->setSpacing(1);
     auto* group = new QButtonGroup(this);
     for (int cell = 0; cell < SIDE * SIDE; ++cell) {
         auto* button = new QToolButton;
@@ -220,6 +220,9 @@ QWidget* ImageSizeToolGui::createAlignControls()
         button->setChecked(cell == m_anchor);
         button->setAccessibleName(tr(POSITIONS[cell]));
         button->setToolTip(button->accessibleName());
+        // Those without an arrow are to be seen as well.
+        button->setAutoFillBackground(true);
+        button->setBackgroundRole(QPalette::Light);
         grid->addWidget(button, cell / SIDE, cell % SIDE);
         group->addButton(button, cell);
         m_alignButtons.append(button);
