@@ -11,8 +11,10 @@ inline constexpr char SHOW_WELCOME[] = "show_welcome_screen_on_startup";
 inline constexpr char UPDATE_FILTERS[] = "NeedDownloadKyxFilters";
 inline constexpr char SIZE_PRESETS[] = "custom_size_presets";
 inline constexpr char BRUSH_PRESETS[] = "preset_list";
+/// Of the last picture that was chosen for a parameter of a graph filter.
+inline constexpr char TEXTURE_PATH[] = "LastSavedTextureLocation";
 
-inline constexpr const char* ALL[] = {RECENT_FILES,   IMAGE_PATH,   SHOW_WELCOME,
-                                      UPDATE_FILTERS, SIZE_PRESETS, BRUSH_PRESETS};
+inline constexpr const char* ALL[] = {RECENT_FILES, IMAGE_PATH,    SHOW_WELCOME, UPDATE_FILTERS,
+                                      SIZE_PRESETS, BRUSH_PRESETS, TEXTURE_PATH};
 
 } // namespace SettingsKeys

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "hv_utils/hvu_params.h"
+
+#include <QObject>
+#include <QPointer>
+
+#include <functional>
+
+class KDSynchronizedFormLayout;
+class QBuffer;
+class QLabel;
+
+namespace HVUtils {
+class IParameterContainer;
+}
+
+/// The row of one parameter: a label and the controls that suit its kind. They show the value and
+/// write back what the user sets; what else happens then is up to the panel that has the row.
+class ParamControls : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit ParamControls(HVUtils::Parameter* parameter, QObject* parent = nullptr);
+
+    /// Appends the row to a form, whose widget takes the label and the controls.
+    void addTo(KDSynchronizedFormLayout* form);
+
+    /// Shows the value again, and whether it can be edited.
+    void refresh();
+    void setVisible(bool isVisible);
+    /// The controls stay as they are from now on: the parameter may go.
+    void detach();
+
+    /// Lets the user choose a file, starting where the last one was; empty if none was chosen.
+    static QString chooseFile(QWidget* parent, const QString& title, const QString& filter);
+    /// The parameters of a container as XML, for an undo step; the caller owns the buffer.
+    static QBuffer* storedState(const HVUtils::IParameterContainer* container);
+
+signals:
+    /// The user sets the value, which is still the old one.
+    void changing();
+    /// The value was set, unless the parameter refused it.
+    void changed();
+    /// The user wants to choose a file for the parameter.
+    void fileWanted();
+
+private:
+    template <class T>
+    void addNumbers(HVUtils::NumGroupParameter<T>* group);
+    template <class T>
+    void addSlider(HVUtils::NumGroupParameter<T>* group, int index, class ValueField* field);
+    void addCheckBox(HVUtils::NumGroupParameter<int>* value);
+    void addColorField(HVUtils::ColorParameter* color);
+    void addComboBox(HVUtils::ListParameter* list);
+    void addTextField(HVUtils::StringParameter* text);
+    void addControl(QWidget* control, std::function<void()> show = {});
+    void change(const std::function<void()>& write);
+
+    struct Control
+    {
+        QPointer<QWidget> widget;
+        std::function<void()> show; ///< the value
+    };
+
+    HVUtils::Parameter* m_parameter;
+    QPointer<QLabel> m_label;
+    QList<Control> m_controls;
+};
