@@ -125,9 +125,9 @@ void AbstractApiMethod::finish()
 
 void AbstractApiMethod::readReply()
 {
-    const QByteArray answer = m_reply->readAll();
+    const QString answer = QString::fromUtf8(m_reply->readAll().constData());
     bool isReadable;
-    m_result = Json::parse(QString::fromUtf8(answer.constData()), isReadable);
+    m_result = Json::parse(answer, isReadable);
     m_failure = failureOf(*m_reply, isReadable);
 }
 

@@ -2,7 +2,6 @@
 
 #include "hv_utils/hvu_resources.h"
 
-#include <QDir>
 #include <QHash>
 #include <QSettings>
 
@@ -58,7 +57,7 @@ QString ApiSettings::cloudSecretToken()
 
 QString ApiSettings::catalogueFolder()
 {
-    return QDir(HVUtils::resourcesFolder()).absoluteFilePath(value("catalogue"));
+    return qEnvironmentVariable("TESSARO_CATALOGUE", HVUtils::resourcesFolder() + "catalogue");
 }
 
 QString ApiSettings::sample(const QString& name)

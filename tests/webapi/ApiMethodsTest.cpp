@@ -98,6 +98,10 @@ private slots:
         QCOMPARE(download.createdAt(), QDateTime({2013, 4, 5}, {6, 7, 8}, Qt::UTC));
         download.setAnswer(Json::parse(R"({"kyxen": {"created_at": "05/04/2013"}})"));
         QVERIFY(!download.createdAt().isValid());
+
+        T3DFetchIconMethod icon;
+        icon.setAnswer(Json::parse(R"({"icon": "UE5H"})"));
+        QCOMPARE(icon.icon(), "PNG");
     }
 
     void knowsSuccess()
