@@ -3,8 +3,12 @@
 #include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
+#include "documents/LayerMgr.h"
+#include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
+#include "documents/UndoSettings.h"
 #include "style/HVStyleValues.h"
+#include "style/StatusTip.h"
 #include "style/ToolWidgetFlags.h"
 
 #include <QPainter>
@@ -98,7 +102,13 @@ QRect RedEyeTool::finishStroke()
     const QImage patch = std::exchange(m_patch, {});
     m_layer = QImage();
     m_detector = {};
-    if (patch.isNull()) return {};
+    if (patch.isNull()) {
+        // The eye that the user sees may be on another layer.
+        const TEDocument* document = UndoSettings::layerManager()->currentDocument();
+        if (document && document->acceptsPixels())
+            showStatusTip(tr("The selected layer has no red eye here"));
+        return {};
+    }
     const UndoMacro macro(toolName());
     beginPainting();
     canvas()->commit(patch, rect);

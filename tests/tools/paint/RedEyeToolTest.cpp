@@ -102,9 +102,11 @@ void RedEyeToolTest::leavesALockedLayerAlone()
     host.document()->selectedLayer().setLocked(true);
     host->tool<RedEyeTool>()->activate();
     const int before = host.steps()->count();
-    DialogAnswers answers({QMessageBox::Ok});
+    DialogAnswers answers({QMessageBox::Ok, QMessageBox::Ok});
     host.click({50, 50});
     QCOMPARE(answers.texts.size(), 1);
+    host.drag({{50, 50}, {500, 500}}); // also where there is no eye
+    QCOMPARE(answers.texts.size(), 2);
     QCOMPARE(host.steps()->count(), before);
     QCOMPARE(host.document()->input(), image);
 }
@@ -115,13 +117,17 @@ void RedEyeToolTest::findsRoundRegions()
     QPainter painter(&image);
     painter.fillRect(10, 10, 60, 4, Qt::red);
     painter.fillRect(100, 10, 2, 2, Qt::red);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(Qt::red);
+    painter.drawEllipse(120, 60, 30, 30);
     painter.end();
     RegionsDetector detector(image, {});
     const QList<QList<QPoint>> regions = detector.findAllRegions();
-    QCOMPARE(regions.size(), 2);
+    QCOMPARE(regions.size(), 3);
     QCOMPARE(regions[0].size(), 62 * 6);
     QCOMPARE(regions[1].size(), 16);
     QVERIFY(!EyeShapeDetector()(regions[0]));
+    QVERIFY(EyeShapeDetector()(regions[2]));
     QVERIFY(!(EyeShapeDetector{.minimumSize = 5}(regions[1])));
 }
 
