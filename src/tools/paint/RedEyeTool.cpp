@@ -49,16 +49,15 @@ void RedEyeTool::setup(ToolHandler* handler)
 
 void RedEyeTool::beginStroke(const PaintMouseEvent& event)
 {
-    m_layer = canvas()->topTarget();
-    m_detector = {};
+    m_layer = RegionsDetector(canvas()->topTarget(), {m_sensitivityModel.value()});
     continueStroke(event);
 }
 
 void RedEyeTool::continueStroke(const PaintMouseEvent& event)
 {
-    const QRect before = m_rect;
+    const QRect before = m_region.rect;
     correctAtPoint(event.pos());
-    if (m_rect == before) return;
+    if (m_region.rect == before) return;
     wipePreview();
     visualize();
 }
@@ -68,16 +67,15 @@ void RedEyeTool::correctAtPoint(const QPoint& pos)
     // A rim of one pixel belongs to the eye: so does a click there.
     constexpr QPoint AROUND[] = {{0, 0}, {-1, -1}, {0, -1}, {1, -1}, {-1, 0},
                                  {1, 0}, {-1, 1},  {0, 1},  {1, 1}};
-    const RegionsDetector fresh(m_layer, {m_sensitivityModel.value()});
     const auto* step = std::find_if(std::begin(AROUND), std::end(AROUND),
-                                    [&](const QPoint& step) { return fresh.isRed(pos + step); });
+                                    [&](const QPoint& step) { return m_layer.isRed(pos + step); });
     if (step == std::end(AROUND)) {
-        m_detector = {};
-        m_rect = QRect();
+        m_region = {};
         m_patch = QImage();
-    } else if (!m_detector.isFound(pos + *step)) {
-        m_detector = fresh;
-        std::tie(m_rect, m_patch) = m_detector.convert(m_detector.findRegion(pos + *step));
+    } else if (!m_region.contains(pos + *step)) {
+        // Each search begins anew: this eye may have been left before.
+        m_region = RegionsDetector(m_layer).findRegion(pos + *step);
+        m_patch = m_layer.convert(m_region);
     }
 }
 
@@ -85,7 +83,7 @@ void RedEyeTool::visualize()
 {
     if (m_patch.isNull()) return;
     const int width = m_cursor.lineWidth();
-    const QRect frame = m_rect.adjusted(-width, -width, width, width);
+    const QRect frame = m_region.rect.adjusted(-width, -width, width, width);
     QImage image(frame.size(), QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::green);
     QPainter painter(&image);
@@ -98,10 +96,9 @@ void RedEyeTool::visualize()
 
 QRect RedEyeTool::finishStroke()
 {
-    const QRect rect = std::exchange(m_rect, {});
+    const QRect rect = std::exchange(m_region, {}).rect;
     const QImage patch = std::exchange(m_patch, {});
-    m_layer = QImage();
-    m_detector = {};
+    m_layer = {};
     if (patch.isNull()) {
         // The eye that the user sees may be on another layer.
         const TEDocument* document = UndoSettings::layerManager()->currentDocument();

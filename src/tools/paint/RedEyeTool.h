@@ -41,9 +41,8 @@ private:
     Model<int> m_sensitivityModel{50};
     RedEyeCursor m_cursor;
 
-    /// The layer during a stroke, and its region that has been corrected last.
-    QImage m_layer;
-    RegionsDetector m_detector;
-    QRect m_rect;
+    /// The layer during a stroke, and its region that is corrected now.
+    RegionsDetector m_layer;
+    RedRegion m_region;
     QImage m_patch;
 };

@@ -3,38 +3,36 @@
 #include "hv_utils/MarchingSquares.h"
 #include "hv_utils/hvu_image.h"
 
-#include <QPainter>
-#include <QPolygon>
-
 namespace {
+
+constexpr int BAND_HEIGHT = 64;
 
 /// How much of each colour a lit pupil has.
 constexpr double RED = 0.513;
 constexpr double BLUE = 0.193;
 
-QRect boundingRect(const QList<QPoint>& region)
+QRgb corrected(QRgb pixel)
 {
-    return QPolygon(region).boundingRect();
+    const QRgb color = qUnpremultiply(pixel);
+    const int red = int((qGreen(color) + qBlue(color) * BLUE) / (2 * RED));
+    return qPremultiply(qRgba(std::min(red, 255), qGreen(color), qBlue(color), qAlpha(color)));
 }
 
-/// The outline around a region's pixels, as large as the region at most 64 x 64.
-QPainterPath contourOf(const QList<QPoint>& region)
+/// The outline of a region, as large as it is, at most 64 x 64.
+QPainterPath contourOf(const RedRegion& region)
 {
-    const QRect box = boundingRect(region);
-    const QPolygon polygon = QPolygon(region).translated(QPoint(1, 1) - box.topLeft());
-    QImage drawing = HVUtils::transparentImage(box.size() + QSize(2, 2));
-    QPainter painter(&drawing);
-    painter.setPen(Qt::red);
-    painter.drawPolygon(polygon);
-    painter.end();
-    QPainterPath contour = MarchingSquares::buildPath(drawing, polygon.first(),
-                                                      {qRgb(255, 0, 0), MarchingSquares::Red, 0});
+    // The first row has at least one of its pixels.
+    const uchar* row = region.mask.constScanLine(0);
+    const int x =
+        int(std::find_if(row, row + region.rect.width(), [](uchar s) { return s; }) - row);
+    const QImage mask = region.mask.convertToFormat(QImage::Format_ARGB32);
+    const QPainterPath contour =
+        MarchingSquares::buildPath(mask, {x, 0}, {qRgb(255, 0, 0), MarchingSquares::Red, 0});
 
     constexpr double LARGEST = 64;
-    const QRect size = contour.boundingRect().toAlignedRect();
+    const QSize size = region.rect.size();
     if (size.width() + size.height() <= LARGEST) return contour;
-    contour = QTransform::fromScale(LARGEST / size.width(), LARGEST / size.height()).map(contour);
-    return contour.translated(QPointF(1, 1) - contour.boundingRect().topLeft());
+    return QTransform::fromScale(LARGEST / size.width(), LARGEST / size.height()).map(contour);
 }
 
 } // namespace
@@ -47,9 +45,15 @@ bool IsRed::operator()(QRgb pixel) const
     return qGreen(pixel) - tolerance <= red && int(qBlue(pixel) * BLUE) - tolerance <= red;
 }
 
-bool EyeShapeDetector::operator()(const QList<QPoint>& region) const
+bool RedRegion::contains(const QPoint& point) const
 {
-    const QSize size = boundingRect(region).size();
+    const QPoint place = point - rect.topLeft();
+    return rect.contains(point) && mask.constScanLine(place.y())[place.x()] != 0;
+}
+
+bool EyeShapeDetector::operator()(const RedRegion& region) const
+{
+    const QSize size = region.rect.size();
     if (std::min(size.width(), size.height()) < minimumSize) return false;
     // Small ones are too coarse for this.
     constexpr int SMALL = 16;
@@ -64,8 +68,7 @@ bool EyeShapeDetector::operator()(const QList<QPoint>& region) const
     ellipse.addEllipse(box);
     int inEllipse = 0;
     int inContour = 0;
-    int onlyEllipse = 0;
-    int onlyContour = 0;
+    int inBoth = 0;
     for (int y = box.top(); y <= box.bottom(); ++y) {
         for (int x = box.left(); x <= box.right(); ++x) {
             const QPointF middle(x + 0.5, y + 0.5);
@@ -73,82 +76,104 @@ bool EyeShapeDetector::operator()(const QList<QPoint>& region) const
             const bool isContour = contour.contains(middle);
             inEllipse += isEllipse;
             inContour += isContour;
-            onlyEllipse += isEllipse && !isContour;
-            onlyContour += isContour && !isEllipse;
+            inBoth += isEllipse && isContour;
         }
     }
-    if (inEllipse == 0 || inContour == 0) return false;
-    return 1 - 0.5 * (double(onlyContour) / inContour + double(onlyEllipse) / inEllipse) >
-           threshold;
+    return inBoth > 0 && 0.5 * inBoth / inContour + 0.5 * inBoth / inEllipse > threshold;
 }
 
 RegionsDetector::RegionsDetector(const QImage& image, IsRed isRed)
     : m_image(image)
-    , m_isRed(isRed)
-    , m_found(size_t(image.width()) * size_t(image.height()))
+    , m_states(image.size(), QImage::Format_Grayscale8)
 {
-}
-
-QRgb RegionsDetector::pixel(const QPoint& point) const
-{
-    const auto* row = reinterpret_cast<const QRgb*>(m_image.constScanLine(point.y()));
-    return qUnpremultiply(row[point.x()]);
+    if (image.isNull()) return;
+    HVUtils::drawInBands(&m_states, m_states.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        for (int y = 0; y < band->height(); ++y) {
+            const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(top + y));
+            std::transform(row, row + band->width(), band->scanLine(y), [&](QRgb pixel) {
+                return isRed(qUnpremultiply(pixel)) ? Red : State();
+            });
+        }
+    });
 }
 
 bool RegionsDetector::isRed(const QPoint& point) const
 {
-    return m_image.rect().contains(point) && m_isRed(pixel(point));
+    return m_states.rect().contains(point) && m_states.constScanLine(point.y())[point.x()] & Red;
 }
 
-bool RegionsDetector::isFound(const QPoint& point) const
+RedRegion RegionsDetector::findRegion(const QPoint& seed)
 {
-    return m_image.rect().contains(point) && m_found[index(point)];
+    if (!isRed(seed)) return {};
+    const int last = m_states.width() - 1;
+    QRect rect;
+    std::vector<QPoint> waiting{seed};
+    while (!waiting.empty()) {
+        const auto [x, y] = std::pair(waiting.back().x(), waiting.back().y());
+        waiting.pop_back();
+        const uchar* row = states(y);
+        if (row[x] != Red) continue;
+        int left = x;
+        while (left > 0 && row[left - 1] == Red) --left;
+        int right = x;
+        while (right < last && row[right + 1] == Red) ++right;
+        std::fill(states(y) + left, states(y) + right + 1, Red | Current);
+
+        // With all that touches these pixels; one place stands for each run of red ones.
+        const QRect around =
+            QRect(QPoint(left - 1, y - 1), QPoint(right + 1, y + 1)) & m_states.rect();
+        rect |= around;
+        for (int next = around.top(); next <= around.bottom(); ++next) {
+            uchar* const line = states(next);
+            bool inRun = false;
+            for (int column = around.left(); column <= around.right(); ++column) {
+                const bool isOpen = line[column] == Red;
+                if (isOpen && !inRun) waiting.emplace_back(column, next);
+                if (line[column] == 0) line[column] = Current;
+                inRun = isOpen;
+            }
+        }
+    }
+    return rect.isNull() ? RedRegion() : takeCurrent(rect);
 }
 
-QList<QPoint> RegionsDetector::findRegion(const QPoint& seed)
+RedRegion RegionsDetector::takeCurrent(const QRect& rect)
 {
-    constexpr QPoint NEIGHBOURS[] = {{-1, 0},  {0, -1}, {1, 0},  {0, 1},
-                                     {-1, -1}, {1, 1},  {-1, 1}, {1, -1}};
-    if (!isRed(seed) || isFound(seed)) return {};
-    m_found[index(seed)] = true;
-    QList<QPoint> region{seed};
-    for (qsizetype i = 0; i < region.size(); ++i) {
-        const QPoint point = region[i];
-        if (!isRed(point)) continue;
-        for (const QPoint& step : NEIGHBOURS) {
-            const QPoint next = point + step;
-            if (!m_image.rect().contains(next) || m_found[index(next)]) continue;
-            m_found[index(next)] = true;
-            region.append(next);
+    RedRegion region{rect, QImage(rect.size(), QImage::Format_Grayscale8)};
+    for (int y = 0; y < rect.height(); ++y) {
+        uchar* const mask = region.mask.scanLine(y);
+        uchar* const line = states(rect.top() + y) + rect.left();
+        for (int x = 0; x < rect.width(); ++x) {
+            const bool isCurrent = line[x] & Current;
+            mask[x] = isCurrent ? 255 : 0;
+            if (isCurrent) line[x] = (line[x] & Red) | Found;
         }
     }
     return region;
 }
 
-QList<QList<QPoint>> RegionsDetector::findAllRegions()
+QList<RedRegion> RegionsDetector::findAllRegions()
 {
-    QList<QList<QPoint>> regions;
-    for (int x = 0; x < m_image.width(); ++x) {
-        for (int y = 0; y < m_image.height(); ++y) {
-            const QList<QPoint> region = findRegion({x, y});
-            if (!region.isEmpty()) regions.append(region);
+    QList<RedRegion> regions;
+    for (int x = 0; x < m_states.width(); ++x) {
+        for (int y = 0; y < m_states.height(); ++y) {
+            const RedRegion region = findRegion({x, y});
+            if (!region.rect.isNull()) regions.append(region);
         }
     }
     return regions;
 }
 
-std::pair<QRect, QImage> RegionsDetector::convert(const QList<QPoint>& region) const
+QImage RegionsDetector::convert(const RedRegion& region) const
 {
-    if (region.isEmpty()) return {};
-    const QRect rect = boundingRect(region);
-    QImage patch = m_image.copy(rect);
-    for (const QPoint& point : region) {
-        const QPoint place = point - rect.topLeft();
-        auto* row = reinterpret_cast<QRgb*>(patch.scanLine(place.y()));
-        const QRgb color = qUnpremultiply(row[place.x()]);
-        const int red = int((qGreen(color) + qBlue(color) * BLUE) / (2 * RED));
-        row[place.x()] =
-            qPremultiply(qRgba(std::min(red, 255), qGreen(color), qBlue(color), qAlpha(color)));
-    }
-    return {rect, patch};
+    QImage patch = m_image.copy(region.rect);
+    HVUtils::drawInBands(&patch, patch.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        for (int y = 0; y < band->height(); ++y) {
+            auto* row = reinterpret_cast<QRgb*>(band->scanLine(y));
+            const uchar* mask = region.mask.constScanLine(top + y);
+            for (int x = 0; x < band->width(); ++x)
+                if (mask[x]) row[x] = corrected(row[x]);
+        }
+    });
+    return patch;
 }

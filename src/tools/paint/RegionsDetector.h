@@ -3,8 +3,6 @@
 #include <QImage>
 #include <QList>
 
-#include <vector>
-
 /// Whether a pixel has the colour of a pupil that a flash has lit. Black has it too, what is
 /// transparent never.
 struct IsRed
@@ -14,17 +12,26 @@ struct IsRed
     int sensitivity = 50; ///< 0 to 100
 };
 
+/// Red pixels that touch each other, with a rim of the others around them.
+struct RedRegion
+{
+    bool contains(const QPoint& point) const;
+
+    QRect rect;
+    /// As large as the rectangle, not 0 where the region is.
+    QImage mask;
+};
+
 /// Whether a region is as round as an eye.
 struct EyeShapeDetector
 {
-    bool operator()(const QList<QPoint>& region) const;
+    bool operator()(const RedRegion& region) const;
 
     double threshold = 0.9;
     int minimumSize = 3;
 };
 
-/// Finds red regions in a premultiplied picture, and takes the red out of them. A region is the red
-/// pixels that touch each other, with a rim of the others around them.
+/// Finds red regions in a premultiplied picture, and takes the red out of them.
 class RegionsDetector
 {
 public:
@@ -32,23 +39,19 @@ public:
     RegionsDetector(const QImage& image, IsRed isRed);
 
     bool isRed(const QPoint& point) const;
-    /// Whether the point is in a region found before.
-    bool isFound(const QPoint& point) const;
-
-    /// Empty when the seed isn't red. Leaves out what belongs to a region found before.
-    QList<QPoint> findRegion(const QPoint& seed);
-    QList<QList<QPoint>> findAllRegions();
-    /// The corrected part of the picture and where it belongs. Both are null for an empty region.
-    std::pair<QRect, QImage> convert(const QList<QPoint>& region) const;
+    /// Empty when the seed isn't red, and in a region that was found before.
+    RedRegion findRegion(const QPoint& seed);
+    QList<RedRegion> findAllRegions();
+    /// The region's part of the picture, corrected.
+    QImage convert(const RedRegion& region) const;
 
 private:
-    QRgb pixel(const QPoint& point) const;
-    size_t index(const QPoint& point) const
-    {
-        return size_t(point.y()) * size_t(m_image.width()) + size_t(point.x());
-    }
+    /// What is known of a pixel.
+    enum State : uchar { Red = 1, Current = 2, Found = 4 };
+
+    uchar* states(int y) { return m_states.scanLine(y); }
+    RedRegion takeCurrent(const QRect& rect);
 
     QImage m_image;
-    IsRed m_isRed;
-    std::vector<bool> m_found;
+    QImage m_states;
 };

@@ -122,10 +122,10 @@ void RedEyeToolTest::findsRoundRegions()
     painter.drawEllipse(120, 60, 30, 30);
     painter.end();
     RegionsDetector detector(image, {});
-    const QList<QList<QPoint>> regions = detector.findAllRegions();
+    const QList<RedRegion> regions = detector.findAllRegions();
     QCOMPARE(regions.size(), 3);
-    QCOMPARE(regions[0].size(), 62 * 6);
-    QCOMPARE(regions[1].size(), 16);
+    QCOMPARE(regions[0].rect, QRect(9, 9, 62, 6));
+    QCOMPARE(regions[1].rect, QRect(99, 9, 4, 4));
     QVERIFY(!EyeShapeDetector()(regions[0]));
     QVERIFY(EyeShapeDetector()(regions[2]));
     QVERIFY(!(EyeShapeDetector{.minimumSize = 5}(regions[1])));
