@@ -1,5 +1,6 @@
 #include "filters/CurvesFilterWidget.h"
 
+#include "filters/Histogram.h"
 #include "hv_utils/hvu_rounding.h"
 
 #include <QMouseEvent>
@@ -37,10 +38,6 @@ QList<QPointF> CurvesFilterWidget::points() const
 {
     QMap<double, double> values;
     for (const QPointF& point : m_points) values.insert(point.x(), point.y());
-    if (values.isEmpty()) return {{END, 0}};
-    // Flat beyond the outer points.
-    values.insert(0, values.first());
-    values.insert(END, values.last());
     QList<QPointF> result;
     for (auto value = values.cbegin(); value != values.cend(); ++value)
         result.append({value.key(), value.value()});
@@ -130,13 +127,11 @@ void CurvesFilterWidget::paintEvent(QPaintEvent*)
 
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::lightGray);
-    if (m_curve.controlPoints().size() > 1) {
-        QPolygonF line;
-        constexpr double STEP = 0.5;
-        for (double value = 0; value <= END; value += STEP)
-            line.append(toWidget({value, std::clamp<double>(m_curve.valuePointAt(value), 0, END)}));
-        painter.drawPolyline(line);
-    }
+    constexpr double STEP = 0.5;
+    QPolygonF line;
+    for (double x = 0; x <= END; x += STEP)
+        line.append(toWidget({x, std::clamp<double>(Histogram::curveValue(m_curve, x), 0, END)}));
+    painter.drawPolyline(line);
     for (int i = 0; i < m_points.size(); ++i) {
         painter.setPen(i == m_current ? Qt::red : Qt::lightGray);
         painter.drawEllipse(toWidget(m_points[i]), 3, 3);

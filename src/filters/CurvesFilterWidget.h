@@ -16,7 +16,7 @@ public:
 
     /// Begins with the straight line that changes nothing, without a signal.
     void initialize(const QImage& image);
-    /// What the curve runs through: one point for each x, also for 0 and 255.
+    /// What the curve runs through, from left to right: one point for each x.
     QList<QPointF> points() const;
     const Interpolant& curve() const { return m_curve; }
 

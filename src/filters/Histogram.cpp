@@ -166,6 +166,17 @@ QImage Histogram::levels(const QImage& image, const LevelsConfig& config)
     return mapped(image, tables);
 }
 
+double Histogram::curveValue(const Interpolant& curve, double x)
+{
+    const QList<QPointF> points = curve.controlPoints();
+    if (points.isEmpty()) return 0;
+    const auto [first, last] =
+        std::minmax_element(points.begin(), points.end(),
+                            [](const QPointF& a, const QPointF& b) { return a.x() < b.x(); });
+    if (x <= first->x()) return first->y();
+    return x >= last->x() ? last->y() : curve.valuePointAt(x);
+}
+
 QImage Histogram::curves(const QImage& image, const CurvesConfig& config)
 {
     ChannelTables::Table same;
@@ -173,13 +184,9 @@ QImage Histogram::curves(const QImage& image, const CurvesConfig& config)
     ChannelTables::Table curved{};
     // The curve has single precision: a hair below a whole number is that number.
     constexpr double HAIR = 1e-3;
-    double end = 0;
-    if (const QList<QPointF> points = config.curve.controlPoints(); points.size() > 1)
-        for (const QPointF& point : points) end = std::max(end, point.x());
-    for (int value = 1; value < SIZE && value <= end; ++value) {
-        const double result = config.curve.valuePointAt(value) + HAIR;
-        curved[size_t(value)] = result > 0 ? uchar(std::min(result, 255.0)) : 0;
-    }
+    for (int value = 1; value < SIZE; ++value)
+        curved[size_t(value)] =
+            uchar(std::clamp(curveValue(config.curve, value) + HAIR, 0.0, 255.0));
     const auto table = [&](Flag mask) { return config.flags & mask ? curved : same; };
     return mapped(image, {table(MaskRed), table(MaskGreen), table(MaskBlue), table(MaskAlpha)});
 }

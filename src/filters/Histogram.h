@@ -42,7 +42,7 @@ public:
     struct CurvesConfig
     {
         unsigned flags = 0; ///< the masks say what the curve changes
-        Interpolant curve;  ///< from 0 to 255 in both directions
+        Interpolant curve;  ///< from 0 to 255 both ways, with one point for each x
     };
 
     void initialize(const QImage& image);
@@ -64,6 +64,8 @@ public:
     static QRgb map(QRgb pixel, const LevelsConfig& config);
     /// A channel that is 0 stays so, whatever the curve says.
     static QImage curves(const QImage& image, const CurvesConfig& config);
+    /// Flat beyond the curve's outer points, and 0 without any.
+    static double curveValue(const Interpolant& curve, double x);
 
 private:
     static constexpr int SIZE = 256;

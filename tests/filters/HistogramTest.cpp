@@ -170,7 +170,11 @@ void HistogramTest::mapsChosenChannelsByTheCurve()
     QCOMPARE(lifted.pixel(0, 0), qRgb(0, 0, 0));
     QCOMPARE(lifted.pixel(255, 0), qRgb(255, 255, 255));
     QCOMPARE(lifted.pixel(51, 0), qRgb(51, 131, 51));
-    // Without a line there is nothing but 0.
+    const QImage flat =
+        Histogram::curves(greys(), {Histogram::MaskRed, Interpolant({{50, 30}, {200, 240}})});
+    QCOMPARE(QList({qRed(flat.pixel(1, 0)), qRed(flat.pixel(49, 0)), qRed(flat.pixel(250, 0))}),
+             QList({30, 30, 240}));
+    // Without a point there is nothing but 0.
     const QImage empty = Histogram::curves(greys(), {Histogram::MaskBlue, Interpolant()});
     QCOMPARE(empty.pixel(200, 0), qRgb(200, 200, 0));
 }
@@ -241,12 +245,11 @@ void HistogramTest::bendsTheCurveByItsPoints()
     drag(&editor, {at(128, 20)}, Qt::ControlModifier);
     drag(&editor, {at(200, 20)}, Qt::ControlModifier); // nothing there to be removed
     QCOMPARE(editor.points(), QList<QPointF>({{0, 0}, {255, 255}}));
-    // Flat beyond the outer points, and nothing without any.
     drag(&editor, {at(0, 0), at(50, 30)});
-    QCOMPARE(editor.points(), QList<QPointF>({{0, 30}, {50, 30}, {255, 255}}));
+    QCOMPARE(editor.points(), QList<QPointF>({{50, 30}, {255, 255}}));
     drag(&editor, {at(50, 30)}, Qt::ControlModifier);
     drag(&editor, {at(255, 255)}, Qt::ControlModifier);
-    QCOMPARE(editor.points(), QList<QPointF>({{255, 0}}));
+    QVERIFY(editor.points().isEmpty());
 }
 
 void HistogramTest::writesWhatThePreviewShows()
