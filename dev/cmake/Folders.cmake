@@ -103,6 +103,11 @@ find_library(ANGELSCRIPT_ADDON angelscript-addon REQUIRED)
 add_library(tessaro_angelscript INTERFACE)
 target_compile_definitions(tessaro_angelscript INTERFACE AS_USE_NAMESPACE)
 target_link_libraries(tessaro_angelscript INTERFACE ${ANGELSCRIPT_ADDON} ${ANGELSCRIPT})
+if(TESSARO_SANITIZE)
+  # The language keeps texts on its stack at multiples of 4.
+  file(GLOB script_sources ${CMAKE_SOURCE_DIR}/src/kyx_nodes/hvkn_script*.cpp)
+  set_source_files_properties(${script_sources} PROPERTIES COMPILE_OPTIONS -fno-sanitize=alignment)
+endif()
 
 # CMake 3.25 with Ninja renews generated code when a known source changes, but not when a target gains
 # one: forget the time of the last run then.

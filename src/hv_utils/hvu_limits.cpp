@@ -1,5 +1,6 @@
 #include "hv_utils/hvu_limits.h"
 
+#include <QFile>
 #include <QImageReader>
 
 #ifdef Q_OS_UNIX
@@ -28,6 +29,18 @@ qint64 largestImageMemory()
 {
     static const qint64 limit = memoryOfMachine() / 4;
     return limit;
+}
+
+qint64 residentMemory()
+{
+#ifdef Q_OS_LINUX
+    QFile file("/proc/self/statm");
+    if (!file.open(QFile::ReadOnly | QFile::Unbuffered)) return 0;
+    const QList<QByteArray> pages = file.read(100).split(' ');
+    return pages.size() > 1 ? pages[1].toLongLong() * sysconf(_SC_PAGE_SIZE) : 0;
+#else
+    return 0;
+#endif
 }
 
 bool isUsableImageSize(const QSize& size)

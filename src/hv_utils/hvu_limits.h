@@ -10,6 +10,9 @@ constexpr int MAXIMUM_IMAGE_SIDE = 32767;
 /// Bytes that pictures may take at once: a quarter of the machine's memory.
 qint64 largestImageMemory();
 
+/// Bytes of memory that the program takes now; 0 where the system doesn't tell.
+qint64 residentMemory();
+
 /// True when a document or picture of this size can be made: both sides are 1 to 32,767 and its
 /// pixels fit into largestImageMemory(). An allocation alone proves nothing, since
 /// the system grants memory that it does not have.

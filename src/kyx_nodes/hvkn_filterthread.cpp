@@ -2,6 +2,7 @@
 
 #include "hv_utils/hvu_status.h"
 
+#include <QElapsedTimer>
 #include <QSemaphore>
 #include <QThread>
 #include <QThreadPool>
@@ -23,8 +24,9 @@ struct FilterThread::Rows
     static int beginOf(std::uint64_t range) { return int(range & 0xFFFFFFFF); }
     static int endOf(std::uint64_t range) { return int(range >> 32); }
 
-    Rows(const std::function<void(int)>& work, int count, int threads)
+    Rows(const std::function<void(int)>& work, int count, int threads, bool isCancellable)
         : work(work)
+        , isCancellable(isCancellable)
         , bands(threads)
     {
         for (qint64 i = 0; i < threads; ++i)
@@ -62,8 +64,10 @@ struct FilterThread::Rows
     }
 
     const std::function<void(int)>& work;
+    const bool isCancellable;
     std::vector<Band> bands;
     std::atomic<bool> cancelled = false;
+    std::atomic<int> elapsed = 0;
     QSemaphore finished{0};
 };
 
@@ -83,6 +87,16 @@ FilterThread* FilterThread::current()
 bool FilterThread::isCancelled() const
 {
     return m_rows->cancelled.load(std::memory_order_relaxed);
+}
+
+bool FilterThread::isCancellable() const
+{
+    return m_rows->isCancellable;
+}
+
+int FilterThread::elapsed() const
+{
+    return m_rows->elapsed.load(std::memory_order_relaxed);
 }
 
 void FilterThread::run()
@@ -126,10 +140,14 @@ int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<
     constexpr int MILLISECONDS_BETWEEN_QUESTIONS = 20;
     const int count = std::min(rows, threads < 1 ? QThread::idealThreadCount() : threads);
     if (count < 1) return 0;
-    FilterThread::Rows state(work, rows, count);
+    FilterThread::Rows state(work, rows, count, observer != nullptr);
+    QElapsedTimer timer;
+    timer.start();
     for (int i = 0; i < count; ++i) threadPool().start(new FilterThread(&state, i));
-    while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS))
+    while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS)) {
+        state.elapsed = int(timer.elapsed());
         if (observer && observer->cancelationRequested()) state.cancelled = true;
+    }
     return state.cancelled ? -1 : 0;
 }
 
