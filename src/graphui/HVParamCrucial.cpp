@@ -57,7 +57,8 @@ void HVParamCrucial::addHeading(KDSynchronizedFormLayout* form, const HVNodes::N
         form->addItem(new QSpacerItem(0, 2, QSizePolicy::Minimum, QSizePolicy::Fixed));
     };
     if (!isFirst) addGap();
-    auto* heading = new QGroupBox(tr("Node %1").arg(node->displayName()));
+    const QString name = node->displayName().replace("&", "&&"); // no letter to press
+    auto* heading = new QGroupBox(tr("Node %1").arg(name));
     heading->setFlat(true);
     form->addRow(heading);
     addGap();

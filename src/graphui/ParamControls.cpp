@@ -88,6 +88,7 @@ ParamControls::ParamControls(Parameter* parameter, QObject* parent)
 {
     const QString description = parameter->userDescription();
     m_label = new QLabel(description.isEmpty() ? parameter->uiText() : description);
+    m_label->setTextFormat(Qt::PlainText); // descriptions come from files
     switch (parameter->type()) {
     case FloatGroupParamType:
         addNumbers<float>(*parameter);

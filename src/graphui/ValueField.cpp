@@ -49,6 +49,11 @@ void ValueField::keyPressEvent(QKeyEvent* event)
         selectAll();
         return;
     }
+    // Where people write 0,9 the comma would be dropped, and 9 stay.
+    if (event->text() == "," && qobject_cast<const HVFloatValidator*>(validator())) {
+        insert(".");
+        return;
+    }
     if ((key == Qt::Key_Return || key == Qt::Key_Enter) && !hasAcceptableInput()) revert();
     QLineEdit::keyPressEvent(event);
 }

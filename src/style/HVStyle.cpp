@@ -251,7 +251,8 @@ void HVStyle::updateParentWidget()
 
 void HVStyle::setOpacity(const QStyleOption* option, QPainter* painter, const QWidget* widget)
 {
-    const bool isFull = option->state & State_Enabled || qobject_cast<const QMenu*>(widget);
+    const bool isFull = option->state & State_Enabled || qobject_cast<const QMenu*>(widget) ||
+                        qobject_cast<const QLabel*>(widget);
     painter->setOpacity(isFull ? 1.0 : 0.5);
 }
 

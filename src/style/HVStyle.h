@@ -73,7 +73,8 @@ protected:
     void drawLeftToolBarBody(const QStyleOption* option, QPainter* painter, const QWidget* toolBar,
                              int top) const;
 
-    /// Disabled widgets are painted half transparent, except in menus.
+    /// Disabled widgets are painted half transparent, except in menus and labels, whose text has a
+    /// colour of its own then.
     static void setOpacity(const QStyleOption* option, QPainter* painter, const QWidget* widget);
 
     /// The program's mark stands once in a window: on the menu bar, or on the top tool bar where

@@ -125,6 +125,7 @@ void ParamAtomTest::numbersAreCommitted_data()
     QTest::addColumn<float>("value"); // from 1.5
     QTest::addColumn<QString>("shown");
     QTest::newRow("plain") << "2" << 2.0f << "2.000";
+    QTest::newRow("with a comma") << "0,25" << 0.25f << "0.250";
     QTest::newRow("twice as much") << ":*2" << 3.0f << "3.000";
     QTest::newRow("refused") << ":*200" << 1.5f << "1.500";
     QTest::newRow("out of range") << "999" << 1.5f << "1.500";

@@ -124,6 +124,8 @@ void ParamPanelTest::rowsFollowTheirList()
     panel.show();
     QLineEdit* field = fieldOf(panel, "Extra");
     QVERIFY(field->isVisible());
+    connect(&panel, &HVParamCrucial::addParamUndo, this,
+            [](HVParamAtom*, QBuffer* state) { delete state; });
     params->paramLists().last().active = false;
     auto* list = panel.findChild<QComboBox*>();
     QVERIFY(list->count() > 1);
