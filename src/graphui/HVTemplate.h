@@ -43,8 +43,8 @@ public:
     void load(const HVNodes::NodeGraph* graph, const QDomElement& parent);
 
     /// Loads the graph of the file into another one and takes its name from the last graph in it.
-    /// Null, with nothing changed, for a file that is damaged or has nodes of unknown types; also
-    /// when the last node is no graph. `unused` has no effect.
+    /// Null, and not one node more, for a file that is damaged or has nodes of unknown types; null
+    /// also when the last node is no graph. `unused` has no effect.
     HVNodes::NodeGraph* loadNodeGraphFromFile(HVNodes::NodeGraph* target, bool readsTemplates,
                                               bool unused, bool keepsUids);
 
