@@ -13,6 +13,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDomDocument>
+#include <QEvent>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -121,8 +122,17 @@ void ParamControls::addControl(QWidget* control, std::function<void()> show)
     QString name = m_label->text();
     while (name.endsWith(u':') || name.endsWith(u' ')) name.chop(1);
     control->setAccessibleName(name);
+    control->installEventFilter(this);
     control->setToolTip(m_parameter->helpItem().text);
     m_controls.append({control, std::move(show)});
+}
+
+/// Who scrolls the panel must not change the values that pass under the pointer.
+bool ParamControls::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::Wheel || static_cast<QWidget*>(watched)->hasFocus()) return false;
+    event->ignore();
+    return true;
 }
 
 /// Fields show the value again in any case: a refused one must not stay there.
@@ -201,6 +211,7 @@ void ParamControls::addComboBox(ListParameter* list)
 {
     auto* box = new QComboBox;
     box->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Preferred);
+    box->setFocusPolicy(Qt::StrongFocus); // not by the wheel
     for (const ListItem& item : list->items()) box->addItem(item.name);
     addControl(box, [=] {
         const QSignalBlocker blocker(box);

@@ -46,6 +46,9 @@ signals:
     /// The user wants to choose a file for the parameter.
     void fileWanted();
 
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
 private:
     template <class T>
     void addNumbers(HVUtils::NumGroupParameter<T>* group);

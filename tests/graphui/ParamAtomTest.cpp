@@ -26,6 +26,7 @@ private slots:
     void leavingKeepsWhatIsNotShown();
     void sliderReachesEveryTick();
     void slidersOfAGroup();
+    void scrollingPastChangesNothing();
     void colourKeepsItsLight();
     void everyKindWritesBack();
     void editsCarryTheStateBefore();
@@ -228,6 +229,24 @@ void ParamAtomTest::slidersOfAGroup()
     type(fields[2], "4");
     QCOMPARE(sliders[2]->value(), 400);
     QCOMPARE(sliders[1]->value(), 250);
+}
+
+void ParamAtomTest::scrollingPastChangesNothing()
+{
+    auto* parameter = numbers(1, 1);
+    const auto atom = editorOf(parameter);
+    auto* slider = atom->findChild<QSlider*>();
+    const auto turnWheel = [slider] {
+        QWheelEvent event(QPointF(5, 5), slider->mapToGlobal(QPointF(5, 5)), {}, {0, 120},
+                          Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(slider, &event);
+    };
+    atom->findChild<QLineEdit*>()->setFocus();
+    turnWheel();
+    QCOMPARE(parameter->value(0), 1.0f);
+    slider->setFocus();
+    turnWheel();
+    QVERIFY(parameter->value(0) > 1);
 }
 
 void ParamAtomTest::colourKeepsItsLight()
