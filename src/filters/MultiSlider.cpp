@@ -32,6 +32,10 @@ double MultiSlider::positionToValue(const QPoint& pos) const
 
 MultiSlider::Handle MultiSlider::itemByValue(double value) const
 {
+    // Handles that lie upon each other can be taken apart to both sides.
+    const bool isTogether = left() == right();
+    if (value < left() || (isTogether && left() == 1)) return Left;
+    if (value > right() || isTogether) return Right;
     const auto distance = [&](Handle handle) { return std::abs(value - m_values[handle]); };
     const Handle outer = distance(Left) <= distance(Right) ? Left : Right;
     return m_isMiddleShown && distance(Middle) <= distance(outer) ? Middle : outer;
@@ -65,11 +69,10 @@ void MultiSlider::mouseAt(const QPoint& pos)
 
 void MultiSlider::carryMiddle(Handle outer, double value)
 {
-    const double range = right() - left();
-    // Handles that have met come apart with the third one in between.
-    const double place = range > 0 ? (middle() - left()) / range : 0.5;
-    const double other = outer == Left ? right() : left();
-    m_values[Middle] = std::min(value, other) + place * std::abs(other - value);
+    const double place = left() < right() ? (middle() - left()) / (right() - left()) : 0.5;
+    const double from = outer == Left ? std::min(value, right()) : left();
+    const double to = outer == Right ? std::max(value, left()) : right();
+    m_values[Middle] = std::lerp(from, to, place);
 }
 
 void MultiSlider::moveHandle(Handle handle, double value)

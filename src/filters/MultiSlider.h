@@ -4,8 +4,8 @@
 
 #include <array>
 
-/// A track with two or three handles that never pass each other, from 0 to 1. The one in the middle
-/// keeps its place between the others when they are moved.
+/// A track with two or three handles, from 0 to 1. The one in the middle keeps its place between
+/// the others when they are moved, also when one is dragged past the other.
 class MultiSlider : public QWidget
 {
     Q_OBJECT

@@ -218,6 +218,17 @@ void HistogramTest::keepsHandlesInOrder()
     QVERIFY(slider.left() <= slider.middle() && slider.middle() < slider.right());
     QCOMPARE(slider.right(), 0.8);
 
+    // As far as the other one and back.
+    slider.setValues(0, 0.3, 0.6);
+    drag(&slider, {{0.05, 0}, {0.9, 0}});
+    QCOMPARE(values(), QList({60, 60, 60}));
+    drag(&slider, {{0.55, 0}, {0.2, 0}});
+    QCOMPARE(values(), QList({20, 40, 60}));
+    // The one below the middle can go back to its side.
+    slider.setValues(0.5, 0.5, 1);
+    drag(&slider, {{0.45, 0}, {0.2, 0}});
+    QCOMPARE(slider.left(), 0.2);
+
     slider.setMiddleShown(false);
     slider.setValues(0, 0.5, 1);
     drag(&slider, {{0.45, 0}, {0.7, 0}});
