@@ -90,7 +90,7 @@ void MainWindow::addRightPanel()
         }
     }
     addHistoryPage();
-    constexpr int STRETCH[] = {1, 50, 1, 1};
+    constexpr int STRETCH[] = {1, 50, 1, 1, 1};
     for (int i = 0; i < int(std::size(STRETCH)); ++i)
         m_rightPanel->splitter()->setStretchFactor(i, STRETCH[i]);
 }

@@ -44,7 +44,24 @@ QSize RightPanel::minimumSizeHint() const
 void RightPanel::minimazed(bool show)
 {
     QWidget* page = m_pages.value(qobject_cast<QAction*>(sender()));
-    if (qobject_cast<QDockWidget*>(page)) page->setVisible(show);
+    if (!qobject_cast<QDockWidget*>(page)) return;
+    page->setVisible(show);
+    if (show && isVisible()) giveRoom(page);
+}
+
+void RightPanel::giveRoom(QWidget* page)
+{
+    m_splitter->refresh();
+    QList<int> sizes = m_splitter->sizes();
+    const auto largest = std::max_element(sizes.begin(), sizes.end());
+    int& size = sizes[m_splitter->indexOf(page)];
+    const QWidget* giver = m_splitter->widget(int(largest - sizes.begin()));
+    const int room =
+        std::min(page->sizeHint().height() - size, *largest - giver->minimumSizeHint().height());
+    if (room <= 0) return;
+    *largest -= room;
+    size += room;
+    m_splitter->setSizes(sizes);
 }
 
 void RightPanel::showEvent(QShowEvent* event)

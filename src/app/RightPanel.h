@@ -33,6 +33,9 @@ private slots:
     void minimazed(bool show);
 
 private:
+    /// The largest page makes room for it, as far as it can.
+    void giveRoom(QWidget* page);
+
     QMap<QAction*, QWidget*> m_pages;
     PressedToolBar* m_toolBar;
     QSplitter* m_splitter;

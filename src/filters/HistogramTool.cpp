@@ -10,12 +10,18 @@
 #include <QLabel>
 #include <QPainter>
 
+constexpr QSize PICTURE(256, 128);
+
 HistogramTool::HistogramTool(QObject* parent)
     : Tool(parent)
     , m_label(new QLabel)
     , m_panelAction(new QAction(QIcon(toolIcon()), toolName(), this))
 {
-    m_label->setAlignment(Qt::AlignCenter);
+    // With all pages open the window still has to fit a small screen.
+    constexpr int MINIMUM_HEIGHT = 50;
+    m_label->setPixmap(QPixmap::fromImage(HVUtils::transparentImage(PICTURE)));
+    m_label->setScaledContents(true);
+    m_label->setMinimumSize(PICTURE.width() / 2, MINIMUM_HEIGHT);
     m_label->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::MinimumExpanding);
     m_label->setAccessibleName(toolName());
     m_label->installEventFilter(this);
@@ -80,7 +86,7 @@ void HistogramTool::count()
 void HistogramTool::histogramUpdated(const Histogram& histogram)
 {
     if (!m_label) return;
-    QImage picture = HVUtils::transparentImage({256, 128});
+    QImage picture = HVUtils::transparentImage(PICTURE);
     QPainter painter(&picture);
     histogram.draw(&painter, picture.rect(),
                    Histogram::DrawRed | Histogram::DrawGreen | Histogram::DrawBlue |

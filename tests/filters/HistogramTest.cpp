@@ -336,7 +336,7 @@ void HistogramTest::countsOnlyWhatIsSeen()
     };
     paint(QColor(100, 100, 100));
     QTest::qWait(50);
-    QVERIFY(page->pixmap(Qt::ReturnByValue).isNull());
+    QVERIFY(!hasBar(100));
     page->show();
     QTRY_VERIFY(hasBar(100));
     paint(QColor(200, 200, 200));
