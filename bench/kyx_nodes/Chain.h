@@ -1,8 +1,26 @@
 #pragma once
 
 #include "NodeRig.h"
+#include "hv_utils/hvu_status.h"
 
 #include <benchmark/benchmark.h>
+#include <chrono>
+
+/// Wants to cancel a tenth of a second after the start.
+class Canceller : public HVUtils::StatusObserver
+{
+public:
+    using Clock = std::chrono::steady_clock;
+
+    void started() override {}
+    void statusChanged(const QString&) override {}
+    void operationStarted(double) override {}
+    void completePercentChanged(double, double) override {}
+    void completed() override {}
+    bool cancelationRequested() override { return Clock::now() >= cancelled; }
+
+    const Clock::time_point cancelled = Clock::now() + std::chrono::milliseconds(100);
+};
 
 /// Nodes one after another on a picture, of 12 megapixels unless it says otherwise.
 class Chain
@@ -42,9 +60,24 @@ public:
     /// On as many threads as given, 0 for all cores.
     void run(benchmark::State& state, int threads = 0)
     {
-        last->connect(graph.findFirstNode(HVKYXNodes::NodeFilteredImage::m_descriptor.uuid, false));
+        connectResult();
         for (auto _ : state)
             if (graph.filter(nullptr, threads) < 0) state.SkipWithError("failed");
+    }
+    /// Measures how long it takes to answer when the user cancels.
+    void cancel(benchmark::State& state)
+    {
+        connectResult();
+        for (auto _ : state) {
+            Canceller observer;
+            graph.filter(&observer);
+            const std::chrono::duration<double> late = Canceller::Clock::now() - observer.cancelled;
+            state.SetIterationTime(std::max(0.0, late.count()));
+        }
+    }
+    void connectResult()
+    {
+        last->connect(graph.findFirstNode(HVKYXNodes::NodeFilteredImage::m_descriptor.uuid, false));
     }
 
     HVKYXNodes::KYXNodeGraph graph;

@@ -1,9 +1,5 @@
 #include "Chain.h"
 
-#include "hv_utils/hvu_status.h"
-
-#include <chrono>
-
 /// Nodes that look at other pixels or at the whole picture, on all cores.
 static void picture(benchmark::State& state, const QStringList& types,
                     const Chain::Settings& settings)
@@ -47,35 +43,10 @@ PICTURE(brightness_contrast, {"operator.brightness_contrast"}, {{"Contrast Facto
 PICTURE(logarithmic_correction, {"operator.logarithmicCorrection"}, {});
 PICTURE(hsy, {"operator.hsy"}, {{"Hue", 20}});
 
-/// Wants to cancel a tenth of a second after the start.
-class Canceller : public HVUtils::StatusObserver
-{
-public:
-    using Clock = std::chrono::steady_clock;
-
-    void started() override {}
-    void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
-    void completePercentChanged(double, double) override {}
-    void completed() override {}
-    bool cancelationRequested() override { return Clock::now() >= cancelled; }
-
-    const Clock::time_point cancelled = Clock::now() + std::chrono::milliseconds(100);
-};
-
 /// How long a node at its slowest takes to answer.
 static void cancel(benchmark::State& state, const char* type, const Chain::Settings& settings)
 {
-    Chain chain;
-    chain.then(type, settings);
-    chain.last->connect(
-        chain.graph.findFirstNode(HVKYXNodes::NodeFilteredImage::m_descriptor.uuid, false));
-    for (auto _ : state) {
-        Canceller observer;
-        chain.graph.filter(&observer);
-        const std::chrono::duration<double> late = Canceller::Clock::now() - observer.cancelled;
-        state.SetIterationTime(std::max(0.0, late.count()));
-    }
+    Chain().then(type, settings).cancel(state);
 }
 
 #define CANCEL(name, ...)                                                                          \

@@ -1,8 +1,6 @@
 #include "Chain.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
 
-#include <chrono>
-
 using namespace HVKYXNodes;
 
 class Relay : public QObject
@@ -15,27 +13,42 @@ signals:
     void clearLogs();
 };
 
+/// A chain of one script node.
+class ScriptChain : public Chain
+{
+public:
+    explicit ScriptChain(const char* body)
+    {
+        HVNodes::Node* node = add("operator.script");
+        last->connect(node);
+        last = node;
+        record.code = QString(R"(
+            class KYXScript
+            {
+                void onParameterContainer(ParameterContainer &c)
+                {
+                    c.addIntParameter("red", "Red", 5, 0, 255);
+                    c.addFloatParameter("part", "Part", 0.5f, 0, 1);
+                }
+                Rgb@ getSample(Instance &instance, int x, int y) { %1 }
+            })")
+                          .arg(body);
+        KYXScriptNodeHandler::bind(&relay, node, &record);
+    }
+
+private:
+    Relay relay;
+    KYXScriptNode record{"bench"};
+};
+
 static void script(benchmark::State& state, const char* body)
 {
-    Chain chain;
-    HVNodes::Node* node = chain.add("operator.script");
-    chain.last->connect(node);
-    chain.last = node;
-    Relay relay;
-    KYXScriptNode record("bench");
-    record.code = QString(R"(
-        class KYXScript
-        {
-            void onParameterContainer(ParameterContainer &c)
-            {
-                c.addIntParameter("red", "Red", 5, 0, 255);
-                c.addFloatParameter("part", "Part", 0.5f, 0, 1);
-            }
-            Rgb@ getSample(Instance &instance, int x, int y) { %1 }
-        })")
-                      .arg(body);
-    KYXScriptNodeHandler::bind(&relay, node, &record);
-    chain.run(state);
+    ScriptChain(body).run(state);
+}
+
+static void cancelScript(benchmark::State& state, const char* body)
+{
+    ScriptChain(body).cancel(state);
 }
 
 #define SCRIPT(name, body)                                                                         \
@@ -55,5 +68,22 @@ SCRIPT(neighbours, R"(
         c.red += instance.getSourcePixel(x + i, y).red;
     c.red /= 3;
     return c;)");
+
+#define CANCEL(name, body)                                                                         \
+    BENCHMARK_CAPTURE(cancelScript, name, body)                                                    \
+        ->Unit(benchmark::kMillisecond)                                                            \
+        ->UseManualTime()                                                                          \
+        ->Iterations(5)
+
+CANCEL(endless, "while (true) {} return null;");
+CANCEL(sorting, R"(
+    int[] a(3000000);
+    for (int i = 0; i < 3000000; i++)
+        a[i] = -i;
+    while (true)
+        a.sortAsc();
+    return null;)");
+CANCEL(reversing, "int[] a(50000000); while (true) a.reverse(); return null;");
+CANCEL(objects, "Rgb@[][] all; while (true) { Rgb@[] a(100); all.insertLast(a); } return null;");
 
 #include "ScriptBench.moc"
