@@ -3,6 +3,7 @@
 #include "style/ConnectingLineItem.h"
 #include "style/DockWidgetTitleBar.h"
 #include "style/HVColorField.h"
+#include "style/HVScriptEditor.h"
 #include "style/HVStyleValues.h"
 #include "style/HVTabWidget.h"
 #include "style/HVTitleBar.h"
@@ -206,6 +207,13 @@ QWidget* listsPage()
     auto* text = new QPlainTextEdit(QString("A long text that needs scroll bars.\n").repeated(40));
     text->setLineWrapMode(QPlainTextEdit::NoWrap);
     right->addWidget(text);
+    auto* script = new HVScriptEditor;
+    script->setPlainText("// Moves the picture to the left.\nclass KYXScript\n{\n"
+                         "    Rgb@ getSample(Instance &instance, int x, int y)\n    {\n"
+                         "        instance.debug(\"moved\");\n"
+                         "        return instance.getSourcePixel(x + 10, y);\n    }\n}\n");
+    script->setCursorPosition(7, 16);
+    right->addWidget(script);
     outer->addWidget(left);
     outer->addWidget(right);
     return outer;
