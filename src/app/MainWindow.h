@@ -144,6 +144,7 @@ private:
     TopSettingsWidget* m_topSettings = nullptr;
     /// By the flag that places an action in it.
     QHash<unsigned, QMenu*> m_menus;
+    QList<QAction*> m_pictureActions; ///< grey without a document
     QMenu* m_helpMenu = nullptr;
     MenuBuilder m_menuBuilder;
     QAction* m_newAction = nullptr;

@@ -152,6 +152,7 @@ void MainWindow::updateMenus()
     // Some of these have a button in the title bar or in the filters browser as well.
     for (const unsigned menu : {ToolActionFlags::ImageMenu, ToolActionFlags::BasicFilter})
         for (QAction* action : m_menus[menu]->actions()) action->setEnabled(hasPicture);
+    for (QAction* action : std::as_const(m_pictureActions)) action->setEnabled(hasPicture);
 }
 
 void MainWindow::followActivation(Tool* tool)
@@ -255,6 +256,7 @@ void MainWindow::placeAction(unsigned flags, const QString& uuid, QAction* actio
     action->setParent(this);
     addAction(action);
     if (flags & ToolActionFlags::ToolBoxButton) m_leftToolBarActions.insert(uuid, action);
+    if (flags & ToolActionFlags::NeedsPicture) m_pictureActions.append(action);
     for (const auto& [flag, bar] : BARS)
         if (flags & flag) m_menuBuilder.addAction(action, bar);
     for (auto menu = m_menus.cbegin(); menu != m_menus.cend(); ++menu)

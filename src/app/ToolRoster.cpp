@@ -21,6 +21,7 @@
 #include "filters/PasteResolverTool.h"
 #include "filters/RGBControllerTool.h"
 #include "filters/SimpleGFLFilters.h"
+#include "graphfilters/KyxFilterTool.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
@@ -165,6 +166,19 @@ void PaintTool::createTools()
         line<ImageSizeTool>(34),
         line<SimpleGFLFilters>(35, joinFiltersPack),
         line<Int32GFLFilters>(36, joinFiltersPack),
+        line<KyxFilterTool>(37,
+                            [this, joinFiltersPack](KyxFilterTool* filters) {
+                                joinFiltersPack(filters);
+                                auto* browser = tool<FiltersPackTool>();
+                                connect(filters, &KyxFilterTool::filtersListChanged, browser,
+                                        &FiltersPackTool::reloadFilters);
+                                // Later, when the new picture is there to be seen.
+                                connect(browser, &FiltersPackTool::requestUpdateFilters, filters,
+                                        &KyxFilterTool::showUpdateFiltersDialog,
+                                        Qt::QueuedConnection);
+                                connect(this, &PaintTool::updateKyxTemplates, filters,
+                                        &KyxFilterTool::offerFilters, Qt::QueuedConnection);
+                            }),
         line<PasteResolverTool>(38),
         line<RedEyeTool>(39),
     };

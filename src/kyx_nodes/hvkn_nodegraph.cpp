@@ -141,6 +141,10 @@ int KYXNodeGraph::setUp(const QImage& image, const QByteArray& mask, const QRect
         HVNodes::GraphUtils::connectNodes(source(), sink(), false);
     }
     source()->setImage(image);
+    if (image.isNull()) {
+        m_result = QImage();
+        sink()->dropResult();
+    }
     for (KYXNodeGraph* graph : subGraphs()) graph->setUp(image, mask, rect, false);
     if (notify) sendNotification(ParametersChanged);
     return 0;

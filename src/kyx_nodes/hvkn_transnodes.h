@@ -60,6 +60,7 @@ public:
     /// cancels it: rows are missing then. With `byPoints` every pixel is asked for alone.
     int filter(HVUtils::StatusObserver* observer, int threads, bool byPoints);
     QImage resultImage() const { return m_result; }
+    void dropResult() { m_result = QImage(); }
 
     unsigned int getSample3(const QPoint& point) const override;
     void getRow3(const QPoint& start, int count, unsigned int* row) const override;

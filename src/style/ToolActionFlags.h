@@ -25,5 +25,6 @@ struct ToolActionFlags
         GraphFilter = 0x40000,
         GraphEffect = 0x80000,
         RightColumnBar = 0x100000,
+        NeedsPicture = 0x200000, ///< grey without a document
     };
 };

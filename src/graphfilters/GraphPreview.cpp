@@ -1,0 +1,42 @@
+#include "graphfilters/GraphPreview.h"
+
+#include "hv_utils/hvu_status.h"
+#include "kyx_nodes/hvkn_nodegraph.h"
+
+#include <QDeadlineTimer>
+
+namespace {
+
+class Deadline : public HVUtils::StatusObserver
+{
+public:
+    void started() override {}
+    void statusChanged(const QString&) override {}
+    void operationStarted(double) override {}
+    void completePercentChanged(double, double) override {}
+    void completed() override {}
+    bool cancelationRequested() override
+    {
+        if (m_end.hasExpired()) m_isMissed = true;
+        return m_isMissed;
+    }
+    /// A run that was cancelled looks like a success.
+    bool isMissed() const { return m_isMissed; }
+
+private:
+    static constexpr int LONGEST = 1000;
+
+    const QDeadlineTimer m_end{LONGEST};
+    std::atomic<bool> m_isMissed = false;
+};
+
+} // namespace
+
+QImage GraphPreview::filtered(HVKYXNodes::KYXNodeGraph* graph, const QImage& source)
+{
+    Deadline deadline;
+    if (graph->setUp(source.convertToFormat(QImage::Format_ARGB32)) != 0 ||
+        graph->filter(&deadline) != 0 || deadline.isMissed())
+        return {};
+    return graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}

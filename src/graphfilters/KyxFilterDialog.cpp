@@ -1,0 +1,136 @@
+#include "graphfilters/KyxFilterDialog.h"
+
+#include "documents/FilterRun.h"
+#include "graphfilters/GraphPreview.h"
+#include "graphui/HVParamAtom.h"
+#include "graphui/HVParamCrucial.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QDialogButtonBox>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QScrollArea>
+#include <QSplitter>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr QSize PREVIEW_SIZE(320, 320);
+
+struct View
+{
+    const char* title;
+    QSize size;
+};
+constexpr View VIEWS[] = {
+    {QT_TRANSLATE_NOOP("KyxFilterDialog", "KYX Filters"), {640, 600}},
+    {QT_TRANSLATE_NOOP("KyxFilterDialog", "KYX Effects"), {640, 600}},
+    {QT_TRANSLATE_NOOP("KyxFilterDialog", "Preview Dialog"), {380, 600}},
+};
+
+} // namespace
+
+KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters,
+                                 const FilterRun& run)
+    : QDialog(QApplication::activeWindow())
+    , m_list(new QListWidget)
+    , m_preview(new QLabel)
+    , m_settings(new QScrollArea)
+    , m_source(run.overview(PREVIEW_SIZE))
+{
+    setWindowTitle(tr(VIEWS[mode].title));
+    setFixedSize(VIEWS[mode].size);
+
+    constexpr int LIST_WIDTH = 180;
+    m_list->setMinimumWidth(LIST_WIDTH);
+    m_list->setAccessibleName(tr("Filters"));
+    m_list->setHidden(mode == PreviewMode);
+    m_preview->setMinimumSize(PREVIEW_SIZE);
+    m_preview->setAlignment(Qt::AlignCenter);
+    m_preview->setWordWrap(true);
+    m_preview->setAccessibleName(tr("Preview"));
+    m_settings->setWidgetResizable(true);
+    m_settings->setAccessibleName(tr("Settings"));
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+
+    auto* right = new QWidget;
+    auto* column = new QVBoxLayout(right);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->addWidget(m_preview);
+    column->addWidget(m_settings, 1);
+    auto* splitter = new QSplitter;
+    splitter->setChildrenCollapsible(false);
+    splitter->addWidget(m_list);
+    splitter->addWidget(right);
+    splitter->setSizes({LIST_WIDTH, width() - LIST_WIDTH});
+    auto* layout = new QVBoxLayout(this);
+    layout->addWidget(splitter, 1);
+    layout->addWidget(buttons);
+
+    m_refresh.setSingleShot(true);
+    connect(&m_refresh, &QTimer::timeout, this, &KyxFilterDialog::updatePreview);
+    for (const GraphFilterPtr& filter : filters) {
+        auto* item = new QListWidgetItem(filter->info().name, m_list);
+        item->setToolTip(filter->info().description);
+    }
+    // Screen readers choose an entry without making it the current one.
+    connect(m_list, &QListWidget::itemSelectionChanged, this, [this, filters] {
+        const QList<QListWidgetItem*> chosen = m_list->selectedItems();
+        if (!chosen.isEmpty()) showFilter(filters[m_list->row(chosen.first())]);
+    });
+    m_list->setCurrentRow(0);
+}
+
+KyxFilterDialog::~KyxFilterDialog()
+{
+    delete m_settings->takeWidget(); // its rows belong to nodes of the filter
+}
+
+void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
+{
+    if (filter == m_filter) return;
+    if (m_filter) unsubscribe(m_filter->graph());
+    delete m_settings->takeWidget();
+    m_filter = filter;
+    subscribe(m_filter->graph());
+    showSettings();
+    updatePreview();
+}
+
+void KyxFilterDialog::showSettings()
+{
+    auto* panel = new HVParamCrucial(m_filter->object(), nullptr, false);
+    connect(panel, &HVParamCrucial::addParamUndo, this, [this](HVParamAtom*, QBuffer* state) {
+        delete state;
+        m_refresh.start();
+    });
+    m_settings->setWidget(panel);
+}
+
+void KyxFilterDialog::notify(HVNodes::Node*, Event event)
+{
+    if (event == ParametersChanged) m_refresh.start();
+}
+
+void KyxFilterDialog::updatePreview()
+{
+    const QImage result = GraphPreview::filtered(m_filter->graph(), m_source.source());
+    if (result.isNull())
+        m_preview->setText(tr("This filter can't be shown here, or it takes too long."));
+    else
+        m_preview->setPixmap(QPixmap::fromImage(m_source.result(result)));
+    m_refresh.stop(); // whatever the nodes said about it
+}
+
+/// The key that ends the typing of a number doesn't apply the filter.
+void KyxFilterDialog::keyPressEvent(QKeyEvent* event)
+{
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isEnter && qobject_cast<QLineEdit*>(focusWidget())) return;
+    QDialog::keyPressEvent(event);
+}

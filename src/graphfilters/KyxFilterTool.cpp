@@ -1,0 +1,205 @@
+#include "graphfilters/KyxFilterTool.h"
+
+#include "canvas/PaintChain.h"
+#include "canvas/ToolHandler.h"
+#include "documents/FilterRun.h"
+#include "graphfilters/GraphPreview.h"
+#include "graphfilters/KyxUpdateDialog.h"
+#include "kyx_nodes/hvkn_scriptnodehandler.h"
+#include "style/ToolActionFlags.h"
+#include "webapi/ApiSettings.h"
+
+#include <QApplication>
+#include <QDebug>
+#include <QFileDialog>
+#include <QMessageBox>
+#include <QProgressDialog>
+#include <QStandardPaths>
+
+using namespace HVKYXNodes;
+
+KyxFilterTool::KyxFilterTool(QObject* parent)
+    : CanvasTool(parent)
+{
+    constexpr unsigned MENU = ToolActionFlags::FilterMenu;
+    constexpr unsigned ON_PICTURE = MENU | ToolActionFlags::NeedsPicture;
+    addAction(ON_PICTURE, tr("KYX Filters..."), &KyxFilterTool::showFiltersDialog);
+    addAction(ON_PICTURE, tr("KYX Effects..."), &KyxFilterTool::showEffectsDialog);
+    auto* separator = new QAction(this);
+    separator->setSeparator(true);
+    m_toolActions.append({MENU, separator});
+    addAction(ON_PICTURE, tr("Load Local KYX Project..."), &KyxFilterTool::onApplyLocalProject);
+    addAction(MENU, tr("Download KYX-Ornel filters..."), &KyxFilterTool::showUpdateFiltersDialog);
+    connect(this, &KyxFilterTool::scriptErrorText, [](const QString& text) { qWarning() << text; });
+}
+
+KyxFilterTool::~KyxFilterTool() = default;
+
+void KyxFilterTool::addAction(unsigned flags, const QString& text, void (KyxFilterTool::*slot)())
+{
+    auto* action = new QAction(text, this);
+    action->setStatusTip(text);
+    // Later, or a screen reader that triggers the action waits for the dialog.
+    connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
+    m_toolActions.append({flags, action});
+}
+
+void KyxFilterTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->wantDraw(UUID, this);
+    loadLocal();
+}
+
+ActionList KyxFilterTool::toolActions()
+{
+    ActionList actions = m_toolActions;
+    actions.append(m_filterActions);
+    return actions;
+}
+
+void KyxFilterTool::onDeactivate()
+{
+    m_renderer.cancel();
+}
+
+// The library
+
+void KyxFilterTool::loadLocal()
+{
+    if (!m_library.load()) return;
+    const ActionList old = std::exchange(m_filterActions, {});
+    const std::pair<unsigned, const char*> types[] = {
+        {ToolActionFlags::GraphFilter, KyxLibrary::FILTER},
+        {ToolActionFlags::GraphEffect, KyxLibrary::EFFECT}};
+    for (const auto& [flags, type] : types) {
+        for (const GraphFilterPtr& filter : m_library.filters(type)) {
+            auto* action = new QAction(filter->info().name, this);
+            action->setToolTip(filter->info().description);
+            action->setStatusTip(filter->info().description);
+            connect(action, &QAction::triggered, this,
+                    [this, action, filter] { onFilterActionTriggered(action, filter); });
+            m_filterActions.append({flags, action});
+        }
+    }
+    emit filtersListChanged();
+    for (QAction* action : old.actions()) action->deleteLater();
+}
+
+void KyxFilterTool::showUpdateFiltersDialog()
+{
+    KyxUpdateDialog(m_library, QApplication::activeWindow()).exec();
+    loadLocal();
+}
+
+void KyxFilterTool::offerFilters()
+{
+    if (ApiSettings::hasServer()) return showUpdateFiltersDialog();
+    KyxUpdateDialog(m_library, QApplication::activeWindow()).execIfNeeded();
+    loadLocal();
+}
+
+// Filters on the picture
+
+void KyxFilterTool::showFiltersDialog()
+{
+    showInstalled(KyxFilterDialog::FiltersMode, KyxLibrary::FILTER);
+}
+
+void KyxFilterTool::showEffectsDialog()
+{
+    showInstalled(KyxFilterDialog::EffectsMode, KyxLibrary::EFFECT);
+}
+
+/// Who has no filters yet gets some first.
+void KyxFilterTool::showInstalled(KyxFilterDialog::Mode mode, const QString& type)
+{
+    loadLocal();
+    if (m_library.filters(type).isEmpty()) showUpdateFiltersDialog();
+    const QList<GraphFilterPtr> filters = m_library.filters(type);
+    if (!filters.isEmpty()) showDialog(mode, filters);
+}
+
+void KyxFilterTool::onFilterActionTriggered(const QAction* action, const GraphFilterPtr& filter)
+{
+    if (isPreview(action)) return showPreview(filter);
+    QMetaObject::invokeMethod(
+        this, [this, filter] { showDialog(KyxFilterDialog::PreviewMode, {filter}); },
+        Qt::QueuedConnection);
+}
+
+void KyxFilterTool::showPreview(const GraphFilterPtr& filter)
+{
+    const QImage source = m_previewCanvas ? m_previewCanvas->topTarget() : QImage();
+    if (source.isNull() || m_renderer.isRunning()) return;
+    const QImage result = GraphPreview::filtered(filter->graph(), source);
+    // Better the picture as it is than with the filter before this one.
+    m_previewCanvas->commit(result.isNull() ? source : result, m_previewCanvas->documentRect());
+    m_previewCanvas->updateChain();
+}
+
+void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilterPtr>& filters)
+{
+    activateInStack();
+    FilterRun run(this, m_canvas, FilterRun::Pixels);
+    if (!run) return;
+    KyxFilterDialog dialog(mode, filters, run);
+    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter());
+}
+
+void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
+{
+    const QString& name = filter->info().name;
+    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 100,
+                             QApplication::activeWindow());
+    progress.setWindowTitle(name + "...");
+    progress.reset(); // it would show itself
+    connect(&m_renderer, &KYxFilterRenderer::progress, &progress, &QProgressDialog::setValue);
+    connect(&m_renderer, &QThread::finished, &progress, &QDialog::accept);
+    connect(&progress, &QProgressDialog::canceled, &m_renderer, &KYxFilterRenderer::cancel);
+
+    m_renderer.render(run->source(), filter->graph());
+    // Most filters are done before a dialog could be read.
+    constexpr int MOMENT = 100;
+    const bool isDone = m_renderer.wait(MOMENT);
+    if (!isDone) progress.exec();
+    if (m_renderer.completedSucceeded())
+        run->commit(m_renderer.takeResult(), name);
+    else if (*run && !progress.wasCanceled())
+        QMessageBox::warning(QApplication::activeWindow(), tr("Warning"),
+                             tr("\"%1\" could not be applied.").arg(name));
+}
+
+// Project files
+
+void KyxFilterTool::onApplyLocalProject()
+{
+    const QString path = QFileDialog::getOpenFileName(
+        QApplication::activeWindow(), tr("Select local KYX-Ornel project"),
+        QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation),
+        tr("KYX-Ornel projects (*.kyxog)"));
+    if (!path.isEmpty()) onLoadLocalKyxProject(path);
+}
+
+void KyxFilterTool::onLoadLocalKyxProject(const QString& path)
+{
+    const GraphFilterPtr project = GraphFilter::fromProject(path);
+    if (!project) {
+        QMessageBox::warning(
+            QApplication::activeWindow(), tr("Warning"),
+            tr("\"%1\" can't be opened as a KYX-Ornel project.").arg(QFileInfo(path).fileName()));
+        return;
+    }
+    loadLocal(); // scripts may have been added by hand
+    QList<HVNodes::Node*> nodes;
+    project->graph()->findNode(NodeScript::m_descriptor.uuid.toString(), &nodes, true);
+    for (HVNodes::Node* node : std::as_const(nodes)) {
+        const QString uuid =
+            node->paramContainer()->auxData().value("KYXScriptNodeUuid").toString();
+        if (const ScriptPtr script = m_library.findScriptByUuid(uuid))
+            KYXScriptNodeHandler::bind(this, node, script.get());
+        else
+            qWarning() << "The project has a script node, but no such script is installed:" << uuid;
+    }
+    showDialog(KyxFilterDialog::PreviewMode, {project});
+}

@@ -1,0 +1,222 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "filters/DialogRobot.h"
+#include "filters/FiltersBrowser.h"
+#include "filters/FiltersPackTool.h"
+#include "graphfilters/KyxFilterTool.h"
+
+#include <QDialogButtonBox>
+#include <QLabel>
+#include <QListWidget>
+#include <QProgressDialog>
+
+namespace {
+
+const QColor COLOUR(18, 52, 86);
+const QColor INVERTED(237, 203, 169);
+
+void install(const QString& path, const QString& folder, const QString& name = QString())
+{
+    QDir().mkpath(folder);
+    const QString target = folder + '/' + (name.isEmpty() ? QFileInfo(path).fileName() : name);
+    QFile::remove(target);
+    QVERIFY(QFile::copy(path, target));
+}
+
+QByteArray contentOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+DialogRobot::Step press(QDialogButtonBox::StandardButton button)
+{
+    return [button](QWidget* dialog) {
+        dialog->findChild<QDialogButtonBox*>()->button(button)->click();
+    };
+}
+
+} // namespace
+
+class KyxFilterToolTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        install(testData("../catalogue/test-invert"), KyxLibrary::templatesLocation());
+        install(testData("../catalogue/test-script"), KyxLibrary::scriptsLocation());
+    }
+    void cleanup()
+    {
+        m_host.reset();
+        QDir(HVTemplate::getStorageLocation()).removeRecursively();
+    }
+
+    void appliesAFilterAsOneStep()
+    {
+        open(COLOUR);
+        const QString painting = activeTool();
+        run("KYX Filters...", {press(QDialogButtonBox::Ok)});
+        QCOMPARE(pixel(), INVERTED);
+        QCOMPARE(m_host->steps()->count(), m_steps + 1);
+        QCOMPARE(m_host->steps()->undoText(), "Test invert");
+        QCOMPARE(activeTool(), painting);
+        m_host->steps()->undo();
+        QCOMPARE(pixel(), COLOUR);
+
+        run("KYX Filters...", {press(QDialogButtonBox::Cancel)});
+        QCOMPARE(pixel(), COLOUR);
+        QCOMPARE(m_host->steps()->index(), m_steps);
+        QCOMPARE(activeTool(), painting);
+    }
+
+    void showsTheFirstFilterAtOnce()
+    {
+        open(COLOUR);
+        QImage shown;
+        run("KYX Filters...", {[&](QWidget* dialog) {
+                QCOMPARE(dialog->findChild<QListWidget*>()->selectedItems().size(), 1);
+                shown = option<QLabel>(dialog, "Preview")->pixmap(Qt::ReturnByValue).toImage();
+                dialog->close();
+            }});
+        QCOMPARE(shown.pixelColor(shown.rect().center()), INVERTED);
+    }
+
+    void browserListsAndPreviewsFilters()
+    {
+        open(COLOUR);
+        auto* browser = qobject_cast<FiltersBrowser*>(
+            (*m_host)->tool<FiltersPackTool>()->toolWidgets().first().second);
+        browser->show();
+        browser->findChild<QComboBox*>("groupsList")->setCurrentText("KYX Filters");
+        QCOMPARE(browser->findChild<QComboBox*>("filtersList")->currentText(), "Test invert");
+        QApplication::processEvents();
+        const QImage shown =
+            browser->findChild<QLabel*>("label_Preview")->pixmap(Qt::ReturnByValue).toImage();
+        QCOMPARE(shown.pixelColor(shown.rect().center()), INVERTED);
+        QCOMPARE(m_host->steps()->count(), m_steps);
+    }
+
+    void damagedFilesDoNoHarm()
+    {
+        const auto write = [](const QString& name, const QByteArray& content) {
+            QFile file(KyxLibrary::templatesLocation() + '/' + name);
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.write(content);
+        };
+        write("no-xml", "<graph");
+        QByteArray unknown = contentOf(testData("../catalogue/test-invert"));
+        write("unknown", unknown.replace("{2105", "{2106"));
+        write("empty", "");
+        KyxLibrary library;
+        QVERIFY(library.load());
+        QCOMPARE(library.filters(KyxLibrary::FILTER).size(), 1);
+    }
+
+    void readsOnlyWhatHasChanged()
+    {
+        KyxLibrary library;
+        QVERIFY(library.load());
+        const GraphFilterPtr invert = library.findTemplateByUuid("TEST-invert");
+        QVERIFY(invert);
+        QVERIFY(!library.load());
+        install(testData("slow"), KyxLibrary::templatesLocation());
+        QVERIFY(library.load());
+        QCOMPARE(library.findTemplateByUuid("test-invert"), invert);
+        QCOMPARE(library.filters(KyxLibrary::EFFECT).size(), 1);
+        QFile::remove(KyxLibrary::templatesLocation() + "/test-invert");
+        QVERIFY(library.load());
+        QVERIFY(!library.findTemplateByUuid("test-invert"));
+        QCOMPARE(invert->info().name, "Test invert"); // whoever uses it may go on
+    }
+
+    void slowFilterCanBeCancelled()
+    {
+        install(testData("slow"), KyxLibrary::templatesLocation());
+        open(COLOUR, {3000, 2000});
+        QElapsedTimer sinceOpening;
+        QElapsedTimer sinceCancel;
+        sinceOpening.start();
+        run("KYX Effects...", {[&](QWidget* dialog) {
+                                   QVERIFY(sinceOpening.elapsed() < 3000);
+                                   press(QDialogButtonBox::Ok)(dialog);
+                               },
+                               [&](QWidget* dialog) {
+                                   sinceCancel.start();
+                                   QVERIFY(qobject_cast<QProgressDialog*>(dialog));
+                                   dialog->findChild<QPushButton*>()->click();
+                               }});
+        QVERIFY(sinceCancel.isValid());
+        QVERIFY(sinceCancel.elapsed() < 1000);
+        QCOMPARE(pixel(), COLOUR);
+        QCOMPARE(m_host->steps()->count(), m_steps);
+    }
+
+    void runsTheScriptOfAProject()
+    {
+        open(COLOUR);
+        const QList<DialogRobot::Step> steps{DialogRobot::chooseFile(testData("test.kyxog")),
+                                             press(QDialogButtonBox::Ok)};
+        run("Load Local KYX Project...", steps);
+        QCOMPARE(pixel(), QColor(44, 255, 128));
+        QCOMPARE(m_host->steps()->undoText(), "test");
+        m_host->steps()->undo();
+
+        QFile::remove(KyxLibrary::scriptsLocation() + "/test-script");
+        run("Load Local KYX Project...", steps);
+        QCOMPARE(pixel(), COLOUR);
+    }
+
+    void keepsTheNotesOfGraphEditors()
+    {
+        const GraphFilterPtr project = GraphFilter::fromProject(testData("test.kyxog"));
+        const auto& notes = project->graph()->findNode(1, false)->paramContainer()->auxData();
+        QCOMPARE(notes.value("posX"), QVariant("12"));
+        QCOMPARE(notes.value("objectEditor_posX"), QVariant("14"));
+    }
+
+    void saysWhatIsNoProject()
+    {
+        open(COLOUR);
+        QString text;
+        run("Load Local KYX Project...",
+            {DialogRobot::chooseFile(testData("KyxFilterToolTest.cpp")), [&](QWidget* dialog) {
+                 text = qobject_cast<QMessageBox*>(dialog)->text();
+                 dialog->close();
+             }});
+        QVERIFY(text.contains("KyxFilterToolTest.cpp"));
+    }
+
+private:
+    void open(const QColor& colour, const QSize& size = {200, 150})
+    {
+        m_host = std::make_unique<PaintHost>(size);
+        QImage picture(size, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(colour);
+        m_host->document()->update(picture, picture.rect());
+        QApplication::processEvents();
+        m_steps = m_host->steps()->count();
+    }
+    QColor pixel() const { return m_host->canvas()->input().pixelColor(5, 5); }
+    QString activeTool() const { return (*m_host)->currentToolUuid(); }
+
+    void run(const QString& entry, const QList<DialogRobot::Step>& steps)
+    {
+        DialogRobot robot(steps);
+        for (QAction* action : (*m_host)->tool<KyxFilterTool>()->toolActions().actions())
+            if (action->text() == entry) action->trigger();
+        QApplication::processEvents();
+        QVERIFY(robot.isDone());
+        QCOMPARE(robot.unexpected(), 0);
+    }
+
+    std::unique_ptr<PaintHost> m_host;
+    int m_steps = 0;
+};
+
+static const TestCase<KyxFilterToolTest> registration("KyxFilterToolTest");
+
+#include "KyxFilterToolTest.moc"
