@@ -48,7 +48,7 @@ private slots:
                 missing.append(tool->toolName());
         QVERIFY2(missing.isEmpty(),
                  qPrintable("Write a page in resources/help/pages/tools, or name them among the "
-                            "keywords of another page; resources/help/drafts may have one: " +
+                            "keywords of another page: " +
                             missing.join(", ")));
     }
 
