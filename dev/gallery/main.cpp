@@ -3,6 +3,9 @@
 #include "style/ConnectingLineItem.h"
 #include "style/DockWidgetTitleBar.h"
 #include "style/HVColorField.h"
+#include "style/HVDocumentEditor.h"
+#include "style/HVGLScene.h"
+#include "style/HVGLWidget.h"
 #include "style/HVScriptEditor.h"
 #include "style/HVStyleValues.h"
 #include "style/HVTabWidget.h"
@@ -12,6 +15,8 @@
 #include "style/PressedToolBar.h"
 #include "style/RightPanelDockWidget.h"
 
+#include <QOpenGLFunctions_1_1>
+#include <QOpenGLVersionFunctionsFactory>
 #include <QtWidgets>
 
 namespace {
@@ -267,6 +272,56 @@ QWidget* kitPage()
     return page;
 }
 
+/// A cube with a colour for each side.
+class Cube : public HVGLScene
+{
+public:
+    void draw() override
+    {
+        auto* gl = QOpenGLVersionFunctionsFactory::get<QOpenGLFunctions_1_1>();
+        gl->glEnable(GL_COLOR_MATERIAL);
+        gl->glBegin(GL_QUADS);
+        for (int side = 0; side < 6; ++side) {
+            const int axis = side / 2;
+            const float sign = side % 2 ? 1.0f : -1.0f;
+            const QColor color = QColor::fromHsv(side * 60, 150, 230);
+            gl->glColor3f(color.redF(), color.greenF(), color.blueF());
+            const auto send = [&](auto call, float across, float up, float size) {
+                float point[3];
+                point[axis] = sign * size;
+                point[(axis + 1) % 3] = across;
+                point[(axis + 2) % 3] = up * sign;
+                (gl->*call)(point);
+            };
+            send(&QOpenGLFunctions_1_1::glNormal3fv, 0, 0, 1);
+            for (const QPointF corner : {QPointF(-1, -1), {1, -1}, {1, 1}, {-1, 1}})
+                send(&QOpenGLFunctions_1_1::glVertex3fv, float(corner.x()) * 0.25f,
+                     float(corner.y()) * 0.25f, 0.25f);
+        }
+        gl->glEnd();
+    }
+};
+
+QWidget* documentsPage()
+{
+    auto* outer = new QSplitter;
+    const auto add = [outer](QWidget* page) {
+        auto* editor = new HVDocumentEditor;
+        if (page)
+            editor->document()->setWidget(page);
+        else
+            editor->document()->setPixmap(outer->style()->standardPixmap(QStyle::SP_ComputerIcon));
+        QObject::connect(editor, &HVDocumentEditor::closeRequested, editor, &QWidget::hide);
+        outer->addWidget(editor);
+    };
+    add(new QPlainTextEdit("A page that takes the keyboard."));
+    add(nullptr);
+    auto* view = new HVGLWidget(new Cube);
+    view->setXRotation(30 * 16);
+    outer->addWidget(view);
+    return outer;
+}
+
 void fillMenus(QMainWindow* window)
 {
     QMenu* file = window->menuBar()->addMenu("File");
@@ -382,6 +437,7 @@ int main(int argc, char** argv)
     pages->addTab(groupsPage(), "Groups");
     pages->addTab(listsPage(), "Lists");
     pages->addTab(kitPage(), "Kit");
+    pages->addTab(documentsPage(), "Documents");
     pages->setCurrentIndex(application.arguments().value(1).toInt());
     window.setCentralWidget(pages);
     window.statusBar()->showMessage("Position  x:564 y:74");

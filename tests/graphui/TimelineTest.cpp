@@ -1,0 +1,215 @@
+#include "TestCase.h"
+
+#include "graphui/HVTimeline.h"
+#include "graphui/HVTimelineWidget.h"
+#include "hv_utils/hvu_paramcontainer.h"
+
+#include <QtWidgets>
+
+using namespace HVUtils;
+
+namespace {
+
+/// A timeline over a container of 100 frames with one animated number.
+struct Rig
+{
+    Rig()
+    {
+        ParameterList list{"basic", true, {}};
+        list.parameters.append(new NumGroupParameter<float>("size", "Size:", &params, nullptr, 1, 0,
+                                                            100, 5, false, ParamEnabled));
+        params.paramLists().append(list);
+        timeline.setMasterContainer(&params);
+        timeline.resize(776, 59);
+        timeline.show();
+        ruler = timeline.findChild<HVTimelineWidget*>();
+    }
+
+    QSpinBox* field(const char* name) { return timeline.findChild<QSpinBox*>(name); }
+    QToolButton* button(const char* name) { return timeline.findChild<QToolButton*>(name); }
+    bool isPlaying() { return button("stopTB")->isEnabled(); }
+
+    /// Presses at the first frame, moves over the others and releases.
+    void drag(QList<int> frames)
+    {
+        QPoint position;
+        const auto send = [&](QEvent::Type type, Qt::MouseButtons buttons) {
+            QMouseEvent event(type, position, ruler->mapToGlobal(QPointF(position)), Qt::LeftButton,
+                              buttons, Qt::NoModifier);
+            QCoreApplication::sendEvent(ruler, &event);
+        };
+        const int start = frames.takeFirst();
+        position = {ruler->positionOf(start) + 1, 10};
+        send(QEvent::MouseButtonPress, Qt::LeftButton);
+        for (const int frame : frames) {
+            position.setX(ruler->positionOf(frame) + 1);
+            send(QEvent::MouseMove, Qt::LeftButton);
+        }
+        send(QEvent::MouseButtonRelease, Qt::NoButton);
+    }
+
+    ParameterContainer params{"test", "Test"};
+    HVTimeline timeline;
+    HVTimelineWidget* ruler;
+};
+
+} // namespace
+
+class TimelineTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void everythingIsGreyWithoutContainer();
+    void buttonsFollowTheKeys();
+    void playsFrames_data();
+    void playsFrames();
+    void stopsAtOnce();
+    void closesWhilePlaying();
+    void keysStayWithinTheFrames();
+    void keysPassOthersUnharmed();
+    void currentFramePassesKeysUnharmed();
+    void narrowRulersAreDrawn();
+};
+
+void TimelineTest::everythingIsGreyWithoutContainer()
+{
+    Rig rig;
+    rig.timeline.setMasterContainer(nullptr);
+    for (const char* type : {"QSpinBox", "QToolButton"})
+        for (auto* control : rig.timeline.findChildren<QWidget*>())
+            if (control->inherits(type))
+                QVERIFY2(!control->isEnabled(), qPrintable(control->objectName()));
+    rig.drag({3, 7});
+    rig.timeline.grab();
+}
+
+void TimelineTest::buttonsFollowTheKeys()
+{
+    Rig rig;
+    const auto states = [&] {
+        QString text;
+        for (const char* name :
+             {"addKeyframeTB", "removeKeyframeTB", "gotoPrevKeyframeTB", "gotoNextKeyframeTB"})
+            text += rig.button(name)->isEnabled() ? '1' : '0';
+        return text;
+    };
+    QCOMPARE(states(), "1000");
+    rig.timeline.setCurrentFrame(10);
+    rig.button("addKeyframeTB")->click();
+    QCOMPARE(states(), "0100");
+    rig.timeline.setCurrentFrame(40);
+    rig.button("addKeyframeTB")->click();
+    QCOMPARE(states(), "0110");
+    rig.button("gotoPrevKeyframeTB")->click();
+    QCOMPARE(rig.params.currentFrame(), 10);
+    QCOMPARE(states(), "0101");
+    rig.button("gotoNextKeyframeTB")->click();
+    QCOMPARE(rig.params.currentFrame(), 40);
+    rig.button("removeKeyframeTB")->click();
+    QCOMPARE(rig.params.keyframes(), QList<int>{10});
+}
+
+void TimelineTest::playsFrames_data()
+{
+    QTest::addColumn<QString>("direction");
+    QTest::addColumn<QString>("mode");
+    QTest::addColumn<int>("length");
+    QTest::addColumn<QList<int>>("frames");
+    const QString forward = "playForwardTB";
+    const QString backward = "playBackwardTB";
+    QTest::newRow("once") << forward << "playOnceTB" << 1000 << QList{1, 2, 3, 4};
+    QTest::newRow("once backward") << backward << "playOnceTB" << 1000 << QList{4, 3, 2, 1};
+    QTest::newRow("loop") << forward << "playLoopTB" << 5 << QList{1, 2, 3, 4, 1, 2};
+    QTest::newRow("to and fro") << forward << "playPingPongTB" << 8
+                                << QList{1, 2, 3, 4, 4, 3, 2, 1, 1};
+}
+
+void TimelineTest::playsFrames()
+{
+    QFETCH(QString, direction);
+    QFETCH(QString, mode);
+    QFETCH(int, length);
+    Rig rig;
+    rig.field("firstFrameSB")->setValue(1);
+    rig.field("endFrameSB")->setValue(4);
+    rig.field("durationSB")->setValue(length);
+    rig.button(qPrintable(mode))->click();
+    QList<int> frames;
+    connect(&rig.timeline, &HVTimeline::setCurrentFrameSignal, &rig.timeline,
+            [&] { frames.append(rig.params.currentFrame()); });
+    rig.button(qPrintable(direction))->click();
+    QVERIFY(rig.isPlaying());
+    QVERIFY(!rig.field("endFrameSB")->isEnabled());
+    QTRY_VERIFY(!rig.isPlaying());
+    QTEST(frames, "frames");
+    QVERIFY(rig.field("endFrameSB")->isEnabled());
+}
+
+void TimelineTest::stopsAtOnce()
+{
+    Rig rig;
+    for (int delay = 0; delay < 60; delay += 7) {
+        rig.button("playForwardTB")->click();
+        QTest::qWait(delay);
+        rig.button("stopTB")->click();
+        QTRY_VERIFY(!rig.isPlaying());
+    }
+}
+
+void TimelineTest::closesWhilePlaying()
+{
+    auto rig = std::make_unique<Rig>();
+    rig->button("playForwardTB")->click();
+    QTest::qWait(30);
+    rig.reset();
+    QTest::qWait(30);
+}
+
+void TimelineTest::keysStayWithinTheFrames()
+{
+    Rig rig;
+    rig.params.setKeyframeAt(20);
+    rig.drag({20, 30, -5});
+    QCOMPARE(rig.params.keyframes(), QList<int>{0});
+    rig.ruler->setPercentVisible(100);
+    rig.drag({0, 120});
+    QCOMPARE(rig.params.keyframes(), QList<int>{99});
+    rig.drag({99, 50});
+    QCOMPARE(rig.params.keyframes(), QList<int>{50});
+}
+
+void TimelineTest::keysPassOthersUnharmed()
+{
+    Rig rig;
+    rig.params.setKeyframeAt(10);
+    rig.params.setKeyframeAt(20);
+    rig.drag({10, 15, 20, 25});
+    QCOMPARE(rig.params.keyframes(), (QList<int>{20, 25}));
+}
+
+void TimelineTest::currentFramePassesKeysUnharmed()
+{
+    Rig rig;
+    rig.params.setKeyframeAt(20);
+    rig.drag({5, 15, 20, 21, 30});
+    QCOMPARE(rig.params.keyframes(), QList<int>{20});
+    QCOMPARE(rig.params.currentFrame(), 30);
+}
+
+void TimelineTest::narrowRulersAreDrawn()
+{
+    Rig rig;
+    rig.params.setNumFrames(65565);
+    rig.params.setKeyframeAt(3);
+    HVTimelineWidget ruler;
+    ruler.setTimeline(&rig.timeline);
+    for (const int width : {1, 4, 5, 9, 10, 12, 30, 2000}) {
+        ruler.resize(width, 44);
+        ruler.grab();
+    }
+}
+
+static const TestCase<TimelineTest> test("TimelineTest");
+
+#include "TimelineTest.moc"
