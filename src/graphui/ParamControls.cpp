@@ -195,9 +195,12 @@ void ParamControls::addColorField(ColorParameter* color)
     constexpr float GAMMA = 2.2f;
     constexpr float INVERSE_GAMMA = 0.45454544f;
     auto* field = new HVColorField;
-    addControl(field, [=] {
+    addControl(field, [=, this] {
         const QSignalBlocker blocker(field);
-        field->setColor(QColor::fromRgb(HVKYXNodes::encodeColor(color->value())));
+        const Color value = color->value();
+        QColor shown = QColor::fromRgb(HVKYXNodes::encodeColor(value));
+        if (m_showsAlpha) shown.setAlpha(qRound(std::clamp(value.alpha, 0.0f, 1.0f) * 255));
+        field->setColor(shown);
     });
     connect(field, &HVColorField::colorChanged, this, [=, this](const QColor& chosen) {
         change([&] {
@@ -233,6 +236,26 @@ void ParamControls::addTextField(StringParameter* text)
     button->setAutoDefault(false);
     addControl(button);
     connect(button, &QPushButton::clicked, this, &ParamControls::fileWanted);
+}
+
+QList<QWidget*> ParamControls::widgets() const
+{
+    QList<QWidget*> result;
+    if (m_label) result.append(m_label);
+    for (const Control& control : m_controls)
+        if (control.widget) result.append(control.widget);
+    return result;
+}
+
+void ParamControls::setLabel(const QString& text)
+{
+    if (m_label) m_label->setText(text);
+}
+
+void ParamControls::setShowsAlpha(bool showsAlpha)
+{
+    m_showsAlpha = showsAlpha;
+    refresh();
 }
 
 void ParamControls::addTo(KDSynchronizedFormLayout* form)

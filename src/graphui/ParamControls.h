@@ -24,6 +24,14 @@ class ParamControls : public QObject
 public:
     explicit ParamControls(HVUtils::Parameter* parameter, QObject* parent = nullptr);
 
+    HVUtils::Parameter* parameter() const { return m_parameter; }
+    /// The label, then the controls.
+    QList<QWidget*> widgets() const;
+    /// Replaces the text that the label has from the parameter.
+    void setLabel(const QString& text);
+    /// Whether a colour can be translucent; it becomes opaque with the next edit otherwise.
+    void setShowsAlpha(bool showsAlpha);
+
     /// Appends the row to a form, whose widget takes the label and the controls.
     void addTo(KDSynchronizedFormLayout* form);
 
@@ -70,4 +78,5 @@ private:
     HVUtils::Parameter* m_parameter;
     QPointer<QLabel> m_label;
     QList<Control> m_controls;
+    bool m_showsAlpha = false;
 };

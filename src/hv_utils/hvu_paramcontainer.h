@@ -128,7 +128,9 @@ public:
     /// Holds the change callbacks back. Unblocking calls them once for each parameter that changed
     /// meanwhile.
     virtual void blockSignals(bool block) = 0;
+    /// There is one at most; null removes it.
     virtual void setUndoBlockCallback(const UndoBlockCallback* callback) = 0;
+    virtual const UndoBlockCallback& undoBlockCallback() const = 0;
     virtual int undoBlockBegin(const QString& text, int id) = 0;
     virtual int undoBlockEnd(bool commit) = 0;
     virtual bool undoBlockActive() const = 0;
@@ -202,6 +204,7 @@ public:
 
     void blockSignals(bool block) override;
     void setUndoBlockCallback(const UndoBlockCallback* callback) override;
+    const UndoBlockCallback& undoBlockCallback() const override { return m_undoBlock; }
     int undoBlockBegin(const QString& text, int id) override;
     int undoBlockEnd(bool commit) override;
     bool undoBlockActive() const override { return m_undoBlockActive; }
