@@ -179,6 +179,7 @@ int main(int argc, char** argv)
                 QDomElement state = document.createElement("param");
                 before->store(state, document);
                 parameter->load(state);
+                parameter->notifyUpdate();
                 row.append(cell);
             }
             rows.append(row);
