@@ -1,9 +1,9 @@
 // Shows photos with graph filters, to judge them by:
 // build/dev/catalogue-sheet PICTURE [--ends] FILTER... PHOTO...
 //
-// Each cell has the whole photo, the preview that the filter's dialog shows of it, and its middle at
-// full size; with --ends the previews at both ends of each setting. A line for each filter says how
-// long it took: for the first photo and for its preview, in milliseconds of all cores together.
+// Each cell has the whole photo, the preview that the filter's dialog shows of it, and its middle
+// at full size; with --ends the previews at both ends of each setting. A line for each filter says
+// how long it took: for the first photo and for its preview, in milliseconds of all cores together.
 
 #include "graphui/HVTemplate.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
@@ -29,8 +29,7 @@ struct Filter
 {
     explicit Filter(const QString& path)
         : file(path)
-        , graph(dynamic_cast<KYXNodeGraph*>(
-              file.loadNodeGraphFromFile(&outer, true, false, true)))
+        , graph(dynamic_cast<KYXNodeGraph*>(file.loadNodeGraphFromFile(&outer, true, false, true)))
     {
     }
 

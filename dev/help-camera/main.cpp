@@ -7,8 +7,11 @@
 #include "filters/CurvesFilterWidget.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/MultiSlider.h"
+#include "graphfilters/GraphPreview.h"
+#include "graphfilters/KyxLibrary.h"
 #include "options/GradientBuilderWidget.h"
 #include "style/HVColorField.h"
+#include "webapi/ApiSettings.h"
 
 #include <QCheckBox>
 #include <QDialog>
@@ -190,12 +193,31 @@ QPixmap growCanvas(Studio& studio)
     });
 }
 
+/// Small pictures of one size, with their names below.
+QPixmap sheetOf(const QList<std::pair<QString, QPixmap>>& samples, int columns)
+{
+    constexpr int CAPTION = 24;
+    constexpr int GAP = 10;
+    const QSize cell = samples.first().second.size() + QSize(GAP, CAPTION);
+    const int rows = int(samples.size() + columns - 1) / columns;
+    QPixmap sheet(cell.width() * columns - GAP, cell.height() * rows);
+    sheet.fill(QColor(0x1c1c1c));
+    QPainter painter(&sheet);
+    painter.setPen(QColor(0xc8c8c8));
+    QLabel label;
+    label.ensurePolished();
+    painter.setFont(label.font());
+    for (int i = 0; i < samples.size(); ++i) {
+        const QPoint corner(i % columns * cell.width(), i / columns * cell.height());
+        painter.drawPixmap(corner, samples[i].second);
+        painter.drawText(corner + QPoint(1, cell.height() - CAPTION + 14), samples[i].first);
+    }
+    return sheet;
+}
+
 /// The landscape as it is, and what the filters browser makes of it.
 QPixmap filterSamples(Studio& studio)
 {
-    constexpr int COLUMNS = 6;
-    constexpr int CAPTION = 24;
-    constexpr int GAP = 10;
     layOutLandscape(studio);
     const QWidget* browser = studio.host()->tool<FiltersPackTool>()->toolWidgets().first().second;
     auto* filters = browser->findChild<QComboBox*>("filtersList");
@@ -209,19 +231,32 @@ QPixmap filterSamples(Studio& studio)
     }
     filters->setCurrentIndex(0);
 
-    const QSize cell = before.size() + QSize(GAP, CAPTION);
-    const int rows = int(samples.size() + COLUMNS - 1) / COLUMNS;
-    QPixmap sheet(cell.width() * COLUMNS - GAP, cell.height() * rows);
-    sheet.fill(QColor(0x1c1c1c));
-    QPainter painter(&sheet);
-    painter.setPen(QColor(0xc8c8c8));
-    painter.setFont(browser->font());
-    for (int i = 0; i < samples.size(); ++i) {
-        const QPoint corner(i % COLUMNS * cell.width(), i / COLUMNS * cell.height());
-        painter.drawPixmap(corner, samples[i].second);
-        painter.drawText(corner + QPoint(1, cell.height() - CAPTION + 14), samples[i].first);
+    return sheetOf(samples, 6);
+}
+
+/// What the graph filters of a type that ship with the program make of the landscape. The left half
+/// of each picture stays as it was.
+QPixmap graphFilterSamples(const char* type)
+{
+    constexpr int WIDTH = 200;
+    constexpr int COLUMNS = 4;
+    const QImage before = landscape(PAPER);
+    QMap<QString, QPixmap> samples;
+    for (const QFileInfo& file : QDir(ApiSettings::catalogueFolder()).entryInfoList(QDir::Files)) {
+        const GraphFilterPtr filter = GraphFilter::fromTemplate(file.filePath());
+        if (!filter || filter->info().type != type) continue;
+        QImage after = GraphPreview::filtered(filter->graph(), before);
+        QPainter painter(&after);
+        painter.drawImage(QPoint(), before, QRect(0, 0, after.width() / 2, after.height()));
+        painter.fillRect(after.width() / 2 - 1, 0, 3, after.height(), Qt::white);
+        painter.end();
+        samples.insert(filter->info().name,
+                       QPixmap::fromImage(after.scaledToWidth(WIDTH, Qt::SmoothTransformation)));
     }
-    return sheet;
+    QList<std::pair<QString, QPixmap>> all;
+    for (auto sample = samples.begin(); sample != samples.end(); ++sample)
+        all.append({sample.key(), sample.value()});
+    return sheetOf(all, COLUMNS);
 }
 
 const Scene SCENES[] = {
@@ -482,6 +517,8 @@ const Scene SCENES[] = {
          return studio.canvas();
      }},
     {"filters", filterSamples},
+    {"kyx-filters", [](Studio&) { return graphFilterSamples(KyxLibrary::FILTER); }},
+    {"kyx-effects", [](Studio&) { return graphFilterSamples(KyxLibrary::EFFECT); }},
     {"filters-pack",
      [](Studio& studio) {
          layOutLandscape(studio, {1200, 800});

@@ -223,8 +223,7 @@ int main(int argc, char** argv)
     // The same files each time: the order of attributes depends on it.
     QHashSeed::setDeterministicGlobalSeed();
     try {
-        for (int i = 2; i < argc; ++i)
-            make(QFile::decodeName(argv[i]), QFile::decodeName(argv[1]));
+        for (int i = 2; i < argc; ++i) make(QFile::decodeName(argv[i]), QFile::decodeName(argv[1]));
     } catch (const Mistake& mistake) {
         std::fprintf(stderr, "%s\n", qPrintable(mistake.text));
         return 1;
