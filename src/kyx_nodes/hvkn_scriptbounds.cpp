@@ -1,14 +1,10 @@
 #include "kyx_nodes/hvkn_scriptbounds.h"
 
-#include "kyx_nodes/hvkn_scriptengine.h"
-
 #include <QObject>
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <angelscript/scriptarray.h>
 #include <array>
-#include <cmath>
 #include <string_view>
 
 using namespace AngelScript;
@@ -18,8 +14,7 @@ namespace HVKYXNodes {
 /// The bounded functions have these names with '_' in place of the last letter.
 static constexpr std::array BOUNDED_NAMES{
     "formatInt",      "formatUInt", "formatFloat", "findFirst",     "findFirstOf",
-    "findFirstNotOf", "findLast",   "findLastOf",  "findLastNotOf", "resize",
-    "sortAsc",        "sortDesc",   "sort"};
+    "findFirstNotOf", "findLast",   "findLastOf",  "findLastNotOf", "resize"};
 
 QString withOriginalNames(QString message)
 {
@@ -134,112 +129,6 @@ static int findLastNotOf(const Text& what, int start, const Text& text)
     return search(text, what, [&] { return text.find_last_not_of(what, fromEnd(start)); });
 }
 
-// Arrays. The language's own way to sort compares every element with every other.
-
-namespace {
-
-struct Interrupted
-{
-};
-
-/// Sorts a part of the elements, unless the script has to end meanwhile.
-template <class T>
-void sortElements(CScriptArray& array, asUINT start, asUINT count, bool ascending)
-{
-    ScriptEngine* engine = ScriptEngine::active();
-    T* const first = static_cast<T*>(array.GetBuffer()) + start;
-    int comparisons = 0;
-    const auto isBefore = [&](const T& a, const T& b) {
-        if (++comparisons % 10000 == 0 && engine && engine->mustEnd()) throw Interrupted();
-        if constexpr (std::is_same_v<T, Text*>)
-            return *a < *b;
-        else if constexpr (std::is_floating_point_v<T>)
-            return a < b || (std::isnan(b) && !std::isnan(a)); // what is no number comes last
-        else
-            return a < b;
-    };
-    try {
-        if (ascending)
-            std::sort(first, first + count, isBefore);
-        else
-            std::sort(first, first + count, [&](const T& a, const T& b) { return isBefore(b, a); });
-    } catch (const Interrupted&) {
-        raise("Interrupted");
-    }
-}
-
-} // namespace
-
-/// Whether the elements from `start` on can be sorted by comparing each with each.
-static bool isFew(asUINT count)
-{
-    constexpr asUINT MOST = 2000;
-    if (count <= MOST) return true;
-    raise("Too many elements to sort");
-    return false;
-}
-
-static void sortPart(CScriptArray* array, asUINT start, asUINT count, bool ascending)
-{
-    if (count < 2) return;
-    if (start >= array->GetSize() || count > array->GetSize() - start) {
-        raise("Index out of bounds");
-        return;
-    }
-    const int type = array->GetElementTypeId();
-    asIScriptEngine* engine = array->GetArrayObjectType()->GetEngine();
-    switch (type) {
-    case asTYPEID_INT8:
-        return sortElements<signed char>(*array, start, count, ascending);
-    case asTYPEID_INT16:
-        return sortElements<short>(*array, start, count, ascending);
-    case asTYPEID_INT32:
-        return sortElements<int>(*array, start, count, ascending);
-    case asTYPEID_INT64:
-        return sortElements<asINT64>(*array, start, count, ascending);
-    case asTYPEID_UINT8:
-        return sortElements<asBYTE>(*array, start, count, ascending);
-    case asTYPEID_UINT16:
-        return sortElements<asWORD>(*array, start, count, ascending);
-    case asTYPEID_UINT32:
-        return sortElements<asDWORD>(*array, start, count, ascending);
-    case asTYPEID_UINT64:
-        return sortElements<asQWORD>(*array, start, count, ascending);
-    case asTYPEID_FLOAT:
-        return sortElements<float>(*array, start, count, ascending);
-    case asTYPEID_DOUBLE:
-        return sortElements<double>(*array, start, count, ascending);
-    default:
-        break;
-    }
-    if (type == engine->GetStringFactoryReturnTypeId())
-        sortElements<Text*>(*array, start, count, ascending);
-    else if (isFew(count))
-        ascending ? array->SortAsc(start, count) : array->SortDesc(start, count);
-}
-
-static void sortAsc(CScriptArray* array)
-{
-    sortPart(array, 0, array->GetSize(), true);
-}
-static void sortAscPart(CScriptArray* array, asUINT start, asUINT count)
-{
-    sortPart(array, start, count, true);
-}
-static void sortDesc(CScriptArray* array)
-{
-    sortPart(array, 0, array->GetSize(), false);
-}
-static void sortDescPart(CScriptArray* array, asUINT start, asUINT count)
-{
-    sortPart(array, start, count, false);
-}
-static void sortBy(CScriptArray* array, asIScriptFunction* less, asUINT start, asUINT count)
-{
-    const asUINT size = array->GetSize();
-    if (start < size && isFew(std::min(count, size - start))) array->Sort(less, start, count);
-}
-
 void registerBoundedFunctions(asIScriptEngine* engine)
 {
     const auto add = [engine](const char* type, const char* declaration, const asSFuncPtr& function,
@@ -269,15 +158,6 @@ void registerBoundedFunctions(asIScriptEngine* engine)
         asCALL_CDECL_OBJLAST);
     add("string", "int findLastNotO_(const string &in, int = -1) const", asFUNCTION(findLastNotOf),
         asCALL_CDECL_OBJLAST);
-
-    add("array<T>", "void resiz_(uint)", asMETHODPR(CScriptArray, Resize, (asUINT), void),
-        asCALL_THISCALL);
-    add("array<T>", "void sortAs_()", asFUNCTION(sortAsc), asCALL_CDECL_OBJFIRST);
-    add("array<T>", "void sortAs_(uint, uint)", asFUNCTION(sortAscPart), asCALL_CDECL_OBJFIRST);
-    add("array<T>", "void sortDes_()", asFUNCTION(sortDesc), asCALL_CDECL_OBJFIRST);
-    add("array<T>", "void sortDes_(uint, uint)", asFUNCTION(sortDescPart), asCALL_CDECL_OBJFIRST);
-    add("array<T>", "void sor_(const less &in, uint = 0, uint = uint(-1))", asFUNCTION(sortBy),
-        asCALL_CDECL_OBJFIRST);
 }
 
 namespace {

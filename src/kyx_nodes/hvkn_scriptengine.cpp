@@ -3,6 +3,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_status.h"
 #include "kyx_nodes/hvkn_filterthread.h"
+#include "kyx_nodes/hvkn_scriptarrays.h"
 #include "kyx_nodes/hvkn_scriptbounds.h"
 #include "kyx_nodes/hvkn_scriptinstance.h"
 
@@ -66,9 +67,10 @@ ScriptEngine::ScriptEngine(Report reportError)
     m_engine->SetEngineProperty(asEP_MAX_STACK_SIZE, 16 << 20);
     m_engine->SetMessageCallback(asFUNCTION(onMessage), this, asCALL_CDECL);
     m_engine->SetContextCallbacks(makeContext, dropContext, this);
+    m_engine->SetDefaultAccessMask(SCRIPT_ACCESS);
     RegisterStdString(m_engine);
     RegisterScriptMath(m_engine);
-    RegisterScriptArray(m_engine, true);
+    registerArrays(m_engine);
     registerBoundedFunctions(m_engine);
     KYXScriptInstance::registerScriptFunctions(m_engine);
 }
@@ -188,6 +190,7 @@ bool ScriptEngine::load(const QString& text, HVUtils::StatusObserver* observer)
     }
     beginCall(observer);
     asIScriptModule* module = m_engine->GetModule("Module", asGM_ALWAYS_CREATE);
+    module->SetAccessMask(SCRIPT_ACCESS);
     module->AddScriptSection("script", code.data(), code.size());
     module->Build(); // its errors come as messages
     const asITypeInfo* type = m_hasErrors ? nullptr : module->GetTypeInfoByDecl("KYXScript");

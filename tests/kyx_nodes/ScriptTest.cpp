@@ -85,6 +85,8 @@ class ScriptTest : public QObject
 private slots:
     void computesPixels_data();
     void computesPixels();
+    void keepsArraysFromTheirElements_data();
+    void keepsArraysFromTheirElements();
     void endsWhatNobodyWaitsFor_data();
     void endsWhatNobodyWaitsFor();
     void endsWhatFillsTheMemory_data();
@@ -200,8 +202,48 @@ void ScriptTest::computesPixels()
     if (QByteArray(QTest::currentDataTag()).startsWith("runaway")) {
         rig.graph.setUp(NodeRig::varied(4, 3));
     }
-    QCOMPARE(rig.log.errors, QStringList());
+    QCOMPARE(rig.log.errors.join("; "), QString());
     QCOMPARE(QString::number(rig.sample("out", {3, 2}), 16), QString::number(colour, 16));
+}
+
+/// Arrays run code of what they hold, which may change them meanwhile.
+void ScriptTest::keepsArraysFromTheirElements_data()
+{
+    QTest::addColumn<QString>("code");
+    const auto row = [](const char* name, const QString& elements, const QString& body) {
+        const QString loop = "for (int n = 1; n < 20; n++) { " + body + " }";
+        QTest::newRow(name) << sampling(loop, {}, "int calls = 0; E[] g; E[] h;\n" + elements);
+    };
+    const QString change = " if (calls++ % 7 == 0) { g.resize(0); h.resize(0); } ";
+    row("constructor", "class E { int[] x(100); E() {" + change + "} }",
+        "g.resize(n); g.insertLast(E()); g.insertAt(0, E()); g.insertAt(1, g);");
+    row("destructor", "class E { int[] x(100); ~E() {" + change + "} }",
+        "g.resize(50 + n); g.removeAt(1); g.removeLast(); g.removeRange(3, 5); g.resize(0);");
+    row("assignment",
+        "class E { int[] x(100); E& opAssign(const E &in) {" + change + "return this; } }",
+        "g.resize(30); h.resize(20); g = h; h = g; E[] copy(5, E()); g = copy;");
+    row("order",
+        "class E { int[] x(100); int opCmp(const E &in) const {" + change + "return 1; } }",
+        "g.resize(30); g.sortAsc(); g.sortDesc(1, 5);");
+    row("equality",
+        "class E { int[] x(100); bool opEquals(const E &in) const {" + change + "return true; } }",
+        "g.resize(30); h.resize(30); g.find(E()); calls = 0; if (g == h) g.reverse();");
+    row("function",
+        "class E {} int[] a; bool f(const int &in, const int &in) { a.resize(0); return true; }",
+        "a.resize(30); a.sort(f);");
+    row("method of an element",
+        "class E { int[] x(9); void f() { g.resize(0); int[] y(9); x = y; } }",
+        "g.resize(5); g[3].f();");
+    row("forgotten array", "class E { E() { @k = null; } ~E() { @k = null; } } E[]@ k;",
+        "@k = E[](); k.resize(5);");
+}
+
+void ScriptTest::keepsArraysFromTheirElements()
+{
+    QFETCH(QString, code);
+    ScriptRig rig(code, NodeRig::varied(9, 9));
+    QCOMPARE(rig.log.errors.join("; "), QString());
+    QCOMPARE(rig.sample("out"), 0u);
 }
 
 void ScriptTest::endsWhatNobodyWaitsFor_data()
@@ -268,6 +310,8 @@ void ScriptTest::endsWhatFillsTheMemory_data()
                  "  if (all.length() > 50) all.resize(0); }",
                  {}, "class L { L@[] others; L@ self; L() { @self = this; } }"));
     row("texts", sampling("string s = 'a'; while (true) s += s;"));
+    row("copies of a text",
+        sampling("string s; s.resize(16000000); while (true) string[] a(100000, s);"));
     row("values by name", sampling("int[] a(100000); for (int n = 0; true; n++)"
                                    "  i.setNamedIntArray('a' + n, a);"));
     row("before the run", sampling({}, "void onFilterStart(Instance &i) {"

@@ -1,0 +1,376 @@
+#include "kyx_nodes/hvkn_scriptarrays.h"
+
+#include "kyx_nodes/hvkn_scriptengine.h"
+
+#include <QDebug>
+
+#include <algorithm>
+#include <angelscript/scriptarray.h>
+#include <cmath>
+#include <string>
+
+using namespace AngelScript;
+
+namespace HVKYXNodes {
+
+static void raise(const char* text)
+{
+    if (asIScriptContext* context = asGetActiveContext()) context->SetException(text);
+}
+
+namespace {
+
+/// Takes the elements out of an array for the length of a scope, if they can run code or somebody
+/// else does.
+class Elements
+{
+public:
+    explicit Elements(const CScriptArray& array, bool runsCode = false)
+        : m_array(const_cast<CScriptArray*>(&array))
+        , m_holder(m_array)
+    {
+        const int type = array.GetElementTypeId();
+        asITypeInfo* arrayType = array.GetArrayObjectType();
+        m_array->AddRef(); // the script may forget it meanwhile
+        const bool areTexts = type == arrayType->GetEngine()->GetStringFactoryReturnTypeId();
+        if (!runsCode && (areTexts || !(type & asTYPEID_MASK_OBJECT))) return;
+        m_holder = CScriptArray::Create(arrayType);
+        swap();
+    }
+    ~Elements()
+    {
+        if (m_holder != m_array) {
+            swap();
+            m_holder->Release();
+        }
+        m_array->Release();
+    }
+    Elements(const Elements&) = delete;
+    Elements& operator=(const Elements&) = delete;
+
+    CScriptArray* operator->() const { return m_holder; }
+    CScriptArray& operator*() const { return *m_holder; }
+
+private:
+    /// The way to the buffer, which only relatives can name.
+    struct Relative : CScriptArray
+    {
+        static SArrayBuffer* CScriptArray::*way() { return &Relative::buffer; }
+    };
+
+    void swap() { std::swap(m_array->*Relative::way(), m_holder->*Relative::way()); }
+
+    CScriptArray* m_array;
+    CScriptArray* m_holder;
+};
+
+} // namespace
+
+/// Calls a method of the array while nobody else can reach its elements.
+template <auto METHOD, class... Arguments>
+static auto apart(CScriptArray* array, Arguments... arguments)
+{
+    const Elements elements(*array);
+    return ((*elements).*METHOD)(arguments...);
+}
+
+static CScriptArray& assign(CScriptArray* array, const CScriptArray& other)
+{
+    if (array == &other) return *array;
+    const Elements from(other);
+    const Elements to(*array);
+    *to = *from;
+    return *array;
+}
+
+static void insertArray(CScriptArray* array, asUINT index, const CScriptArray& other)
+{
+    const Elements to(*array);
+    if (array == &other) {
+        to->InsertAt(index, *to);
+    } else {
+        const Elements from(other);
+        to->InsertAt(index, *from);
+    }
+}
+
+static bool isEqual(const CScriptArray* array, const CScriptArray& other)
+{
+    if (array == &other) return true;
+    const Elements first(*array);
+    const Elements second(other);
+    return *first == *second;
+}
+
+// Order.
+
+namespace {
+
+struct Interrupted
+{
+};
+
+/// Sorts a part of the elements, unless the script has to end meanwhile.
+template <class T>
+void sortElements(CScriptArray& array, asUINT start, asUINT count, bool ascending)
+{
+    ScriptEngine* engine = ScriptEngine::active();
+    T* const first = static_cast<T*>(array.GetBuffer()) + start;
+    int comparisons = 0;
+    const auto isBefore = [&](const T& a, const T& b) {
+        if (++comparisons % 10000 == 0 && engine && engine->mustEnd()) throw Interrupted();
+        if constexpr (std::is_same_v<T, std::string*>)
+            return *a < *b;
+        else if constexpr (std::is_floating_point_v<T>)
+            return a < b || (std::isnan(b) && !std::isnan(a)); // what is no number comes last
+        else
+            return a < b;
+    };
+    try {
+        if (ascending)
+            std::sort(first, first + count, isBefore);
+        else
+            std::sort(first, first + count, [&](const T& a, const T& b) { return isBefore(b, a); });
+    } catch (const Interrupted&) {
+        raise("Interrupted");
+    }
+}
+
+} // namespace
+
+/// Whether the elements from `start` on can be sorted by comparing each with each.
+static bool isFew(asUINT count)
+{
+    constexpr asUINT MOST = 2000;
+    if (count <= MOST) return true;
+    raise("Too many elements to sort");
+    return false;
+}
+
+static void sortPart(CScriptArray* array, asUINT start, asUINT count, bool ascending)
+{
+    if (count < 2) return;
+    if (start >= array->GetSize() || count > array->GetSize() - start) {
+        raise("Index out of bounds");
+        return;
+    }
+    const int type = array->GetElementTypeId();
+    asIScriptEngine* engine = array->GetArrayObjectType()->GetEngine();
+    switch (type) {
+    case asTYPEID_INT8:
+        return sortElements<signed char>(*array, start, count, ascending);
+    case asTYPEID_INT16:
+        return sortElements<short>(*array, start, count, ascending);
+    case asTYPEID_INT32:
+        return sortElements<int>(*array, start, count, ascending);
+    case asTYPEID_INT64:
+        return sortElements<asINT64>(*array, start, count, ascending);
+    case asTYPEID_UINT8:
+        return sortElements<asBYTE>(*array, start, count, ascending);
+    case asTYPEID_UINT16:
+        return sortElements<asWORD>(*array, start, count, ascending);
+    case asTYPEID_UINT32:
+        return sortElements<asDWORD>(*array, start, count, ascending);
+    case asTYPEID_UINT64:
+        return sortElements<asQWORD>(*array, start, count, ascending);
+    case asTYPEID_FLOAT:
+        return sortElements<float>(*array, start, count, ascending);
+    case asTYPEID_DOUBLE:
+        return sortElements<double>(*array, start, count, ascending);
+    default:
+        break;
+    }
+    if (type == engine->GetStringFactoryReturnTypeId()) {
+        sortElements<std::string*>(*array, start, count, ascending);
+    } else if (isFew(count)) {
+        const Elements elements(*array);
+        ascending ? elements->SortAsc(start, count) : elements->SortDesc(start, count);
+    }
+}
+
+static void sortAsc(CScriptArray* array)
+{
+    sortPart(array, 0, array->GetSize(), true);
+}
+static void sortAscPart(CScriptArray* array, asUINT start, asUINT count)
+{
+    sortPart(array, start, count, true);
+}
+static void sortDesc(CScriptArray* array)
+{
+    sortPart(array, 0, array->GetSize(), false);
+}
+static void sortDescPart(CScriptArray* array, asUINT start, asUINT count)
+{
+    sortPart(array, start, count, false);
+}
+static void sortBy(CScriptArray* array, asIScriptFunction* less, asUINT start, asUINT count)
+{
+    const asUINT size = array->GetSize();
+    if (start >= size || !isFew(std::min(count, size - start))) return;
+    const Elements elements(*array, true);
+    elements->Sort(less, start, count);
+}
+
+static void reverse(CScriptArray* array)
+{
+    const int type = array->GetElementTypeId();
+    const auto turn = [&](auto* first) { std::reverse(first, first + array->GetSize()); };
+    switch (array->GetArrayObjectType()->GetEngine()->GetSizeOfPrimitiveType(type)) {
+    case 1:
+        return turn(static_cast<asBYTE*>(array->GetBuffer()));
+    case 2:
+        return turn(static_cast<asWORD*>(array->GetBuffer()));
+    case 4:
+        return turn(static_cast<asDWORD*>(array->GetBuffer()));
+    case 8:
+        return turn(static_cast<asQWORD*>(array->GetBuffer()));
+    default:
+        array->Reverse();
+    }
+}
+
+// Making arrays.
+
+/// Whether there can be arrays of this type, and whether they can refer to themselves.
+static bool isPossible(asITypeInfo* type, bool& cannotBeCircular)
+{
+    const int element = type->GetSubTypeId();
+    if (element == asTYPEID_VOID) return false;
+    cannotBeCircular = !(element & asTYPEID_MASK_OBJECT);
+    if (cannotBeCircular) return true;
+    const asITypeInfo* elementType = type->GetEngine()->GetTypeInfoById(element);
+    const asDWORD flags = elementType->GetFlags();
+    if (element & asTYPEID_OBJHANDLE) {
+        // What derives from a script's class may be circular though the class is not.
+        const bool mayBeDerived = flags & asOBJ_SCRIPT_OBJECT && !(flags & asOBJ_NOINHERIT);
+        cannotBeCircular = !(flags & asOBJ_GC) && !mayBeDerived;
+        return true;
+    }
+    cannotBeCircular = !(flags & asOBJ_GC);
+    if (flags & asOBJ_POD) return true;
+    // Elements have to come into being by themselves.
+    if (flags & asOBJ_REF) {
+        for (asUINT i = 0; i < elementType->GetFactoryCount(); ++i)
+            if (elementType->GetFactoryByIndex(i)->GetParamCount() == 0) return true;
+        return false;
+    }
+    for (asUINT i = 0; i < elementType->GetBehaviourCount(); ++i) {
+        asEBehaviours kind;
+        const asIScriptFunction* function = elementType->GetBehaviourByIndex(i, &kind);
+        if (kind == asBEHAVE_CONSTRUCT && function->GetParamCount() == 0) return true;
+    }
+    return false;
+}
+
+static CScriptArray* make(asITypeInfo* type)
+{
+    return CScriptArray::Create(type);
+}
+static CScriptArray* makeSized(asITypeInfo* type, asUINT size)
+{
+    return CScriptArray::Create(type, size);
+}
+static CScriptArray* makeFilled(asITypeInfo* type, asUINT size, void* value)
+{
+    constexpr double LARGEST_TEXTS = 64 << 20;
+    const bool areTexts = type->GetSubTypeId() == type->GetEngine()->GetStringFactoryReturnTypeId();
+    if (areTexts &&
+        double(size) * double(static_cast<std::string*>(value)->size()) > LARGEST_TEXTS) {
+        raise("Out of memory");
+        return nullptr;
+    }
+    return CScriptArray::Create(type, size, value);
+}
+static CScriptArray* makeFromList(asITypeInfo* type, void* list)
+{
+    return CScriptArray::Create(type, list);
+}
+
+void registerArrays(asIScriptEngine* engine)
+{
+    // Those that come with the language have to be there, since they clean up after themselves; but
+    // scripts must not see them.
+    engine->SetDefaultNamespace("hidden");
+    engine->SetDefaultAccessMask(~SCRIPT_ACCESS);
+    RegisterScriptArray(engine, false);
+    engine->SetDefaultAccessMask(SCRIPT_ACCESS);
+    engine->SetDefaultNamespace("");
+
+    const auto check = [](int result, const char* declaration) {
+        if (result < 0) qWarning("Scripts cannot use arrays: %s", declaration);
+    };
+    const auto behave = [&](asEBehaviours behaviour, const char* declaration,
+                            const asSFuncPtr& function, asDWORD convention = asCALL_THISCALL) {
+        check(engine->RegisterObjectBehaviour("array<T>", behaviour, declaration, function,
+                                              convention),
+              declaration);
+    };
+    const auto method = [&](const char* declaration, const asSFuncPtr& function,
+                            asDWORD convention = asCALL_CDECL_OBJFIRST) {
+        check(engine->RegisterObjectMethod("array<T>", declaration, function, convention),
+              declaration);
+    };
+    using Array = CScriptArray;
+    check(engine->RegisterObjectType("array<class T>", 0, asOBJ_REF | asOBJ_GC | asOBJ_TEMPLATE),
+          "array");
+    behave(asBEHAVE_TEMPLATE_CALLBACK, "bool f(int&in, bool&out)", asFUNCTION(isPossible),
+           asCALL_CDECL);
+    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in)", asFUNCTION(make), asCALL_CDECL);
+    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in, uint) explicit", asFUNCTION(makeSized),
+           asCALL_CDECL);
+    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in, uint, const T &in)", asFUNCTION(makeFilled),
+           asCALL_CDECL);
+    behave(asBEHAVE_LIST_FACTORY, "array<T>@ f(int&in, int&in) {repeat T}",
+           asFUNCTION(makeFromList), asCALL_CDECL);
+    behave(asBEHAVE_ADDREF, "void f()", asMETHOD(Array, AddRef));
+    behave(asBEHAVE_RELEASE, "void f()", asMETHOD(Array, Release));
+    behave(asBEHAVE_GETREFCOUNT, "int f()", asMETHOD(Array, GetRefCount));
+    behave(asBEHAVE_SETGCFLAG, "void f()", asMETHOD(Array, SetFlag));
+    behave(asBEHAVE_GETGCFLAG, "bool f()", asMETHOD(Array, GetFlag));
+    behave(asBEHAVE_ENUMREFS, "void f(int&in)", asMETHOD(Array, EnumReferences));
+    behave(asBEHAVE_RELEASEREFS, "void f(int&in)", asMETHOD(Array, ReleaseAllHandles));
+
+    method("T &opIndex(uint)", asMETHODPR(Array, At, (asUINT), void*), asCALL_THISCALL);
+    method("const T &opIndex(uint) const", asMETHODPR(Array, At, (asUINT) const, const void*),
+           asCALL_THISCALL);
+    method("uint length() const", asMETHOD(Array, GetSize), asCALL_THISCALL);
+    method("bool isEmpty() const", asMETHOD(Array, IsEmpty), asCALL_THISCALL);
+    method("array<T> &opAssign(const array<T>&in)", asFUNCTION(assign));
+    method("bool opEquals(const array<T>&in) const", asFUNCTION(isEqual));
+
+    using InsertOne = void (Array::*)(asUINT, void*);
+    using ResizeAll = void (Array::*)(asUINT);
+    using Find = int (Array::*)(void*) const;
+    using FindFrom = int (Array::*)(asUINT, void*) const;
+    method("void insertAt(uint, const T&in)",
+           asFUNCTION((apart<InsertOne(&Array::InsertAt), asUINT, void*>)));
+    method("void insertAt(uint, const array<T>&)", asFUNCTION(insertArray));
+    method("void insertLast(const T&in)", asFUNCTION((apart<&Array::InsertLast, void*>)));
+    method("void removeAt(uint)", asFUNCTION((apart<&Array::RemoveAt, asUINT>)));
+    method("void removeLast()", asFUNCTION((apart<&Array::RemoveLast>)));
+    method("void removeRange(uint, uint)",
+           asFUNCTION((apart<&Array::RemoveRange, asUINT, asUINT>)));
+    method("void reserve(uint)", asFUNCTION((apart<&Array::Reserve, asUINT>)));
+    // The name under which checkScript() knows it.
+    method("void resiz_(uint)", asFUNCTION((apart<ResizeAll(&Array::Resize), asUINT>)));
+    method("int find(const T&in) const", asFUNCTION((apart<Find(&Array::Find), void*>)));
+    method("int find(uint, const T&in) const",
+           asFUNCTION((apart<FindFrom(&Array::Find), asUINT, void*>)));
+    method("int findByRef(const T&in) const", asFUNCTION((apart<Find(&Array::FindByRef), void*>)));
+    method("int findByRef(uint, const T&in) const",
+           asFUNCTION((apart<FindFrom(&Array::FindByRef), asUINT, void*>)));
+
+    method("void reverse()", asFUNCTION(reverse));
+    method("void sortAsc()", asFUNCTION(sortAsc));
+    method("void sortAsc(uint, uint)", asFUNCTION(sortAscPart));
+    method("void sortDesc()", asFUNCTION(sortDesc));
+    method("void sortDesc(uint, uint)", asFUNCTION(sortDescPart));
+    check(engine->RegisterFuncdef("bool array<T>::less(const T&in if_handle_then_const, "
+                                  "const T&in if_handle_then_const)"),
+          "less");
+    method("void sort(const less &in, uint = 0, uint = uint(-1))", asFUNCTION(sortBy));
+    check(engine->RegisterDefaultArrayType("array<T>"), "[]");
+}
+
+} // namespace HVKYXNodes
