@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <array>
+#include <climits>
 #include <string_view>
+#include <vector>
 
 using namespace AngelScript;
 
@@ -197,13 +199,14 @@ ScriptRefusal checkScript(const asIScriptEngine* engine, std::string* code)
 {
     // Code at these limits compiles within a second, whatever it consists of.
     constexpr size_t LONGEST_CODE = 100'000;
-    constexpr int MOST_BRACKETS = 100;
+    constexpr size_t MOST_BRACKETS = 100;
+    constexpr int MOST_ARGUMENTS = 100;
     constexpr int MOST_ARRAYS = 3;
     constexpr int LONGEST_STATEMENT = 500;
 
     if (code->size() > LONGEST_CODE) return {1, QObject::tr("The script is too long")};
     ArrayDepth arrays;
-    int brackets = 0;
+    std::vector<int> brackets; // those that are open, with the commas in each so far
     int tokens = 0;
     asUINT length = 0;
     for (size_t place = 0; place < code->size(); place += std::max(length, 1u)) {
@@ -213,11 +216,17 @@ ScriptRefusal checkScript(const asIScriptEngine* engine, std::string* code)
         const std::string_view token(&(*code)[place], std::min<size_t>(length, rest));
         const bool isEnd = token == ";" || token == "," || token == "{" || token == "}";
         tokens = isEnd ? 0 : tokens + 1;
-        if (token == "(" || token == "[" || token == "{") ++brackets;
-        if (token == ")" || token == "]" || token == "}") --brackets;
+        const bool closes = token == ")" || token == "]" || token == "}";
+        if (closes && !brackets.empty()) brackets.pop_back();
+        if (token == "(" || token == "[") brackets.push_back(0);
+        if (token == "{") brackets.push_back(INT_MIN); // lists may be long
+        if (token == "," && !brackets.empty()) ++brackets.back();
 
         QString reason;
-        if (brackets > MOST_BRACKETS) reason = QObject::tr("Too many brackets inside each other");
+        if (brackets.size() > MOST_BRACKETS)
+            reason = QObject::tr("Too many brackets inside each other");
+        if (!brackets.empty() && brackets.back() > MOST_ARGUMENTS)
+            reason = QObject::tr("Too many arguments");
         if (arrays.after(token) > MOST_ARRAYS)
             reason = QObject::tr("Too many arrays inside each other");
         if (tokens > LONGEST_STATEMENT) reason = QObject::tr("The statement is too long");

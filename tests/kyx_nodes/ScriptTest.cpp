@@ -352,6 +352,7 @@ void ScriptTest::refusesWhatWouldHangTheCompiler_data()
     row("arrays by brackets", "int" + QString("[]").repeated(24) + " a;", 1);
     row("arrays in both ways", "array<int[][]>[] a;", 1);
     row("conditions", "int f(int x) { return " + QString("x>0?1:").repeated(1000) + "1; }", 1);
+    row("arguments", "void f(" + QString("int,").repeated(24'000) + "int) {}", 1);
     row("length", QString(100'001, '\n'), 1);
 }
 
