@@ -12,6 +12,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QPushButton>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QVBoxLayout>
@@ -54,6 +55,7 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
     m_preview->setAccessibleName(tr("Preview"));
     m_settings->setWidgetResizable(true);
     m_settings->setAccessibleName(tr("Settings"));
+    m_settings->setFocusPolicy(Qt::NoFocus); // its fields come into view when they get it
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -84,6 +86,8 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
         if (!chosen.isEmpty()) showFilter(filters[m_list->row(chosen.first())]);
     });
     m_list->setCurrentRow(0);
+    if (mode == PreviewMode) buttons->button(QDialogButtonBox::Ok)->setFocus();
+    updatePreview(); // before anybody sees the dialog
 }
 
 KyxFilterDialog::~KyxFilterDialog()
@@ -99,7 +103,7 @@ void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
     m_filter = filter;
     subscribe(m_filter->graph());
     showSettings();
-    updatePreview();
+    m_refresh.start();
 }
 
 void KyxFilterDialog::showSettings()

@@ -150,11 +150,16 @@ void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilt
 void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
 {
     const QString& name = filter->info().name;
-    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 100,
-                             QApplication::activeWindow());
+    // Some filters look at the whole picture before their first row. The bar is busy until then.
+    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, QApplication::activeWindow());
+    constexpr int WIDTH = 300;
+    progress.setMinimumWidth(WIDTH);
     progress.setWindowTitle(name + "...");
     progress.reset(); // it would show itself
-    connect(&m_renderer, &KYxFilterRenderer::progress, &progress, &QProgressDialog::setValue);
+    connect(&m_renderer, &KYxFilterRenderer::progress, &progress, [&progress](int percent) {
+        progress.setMaximum(100);
+        progress.setValue(percent);
+    });
     connect(&m_renderer, &QThread::finished, &progress, &QDialog::accept);
     connect(&progress, &QProgressDialog::canceled, &m_renderer, &KYxFilterRenderer::cancel);
 
