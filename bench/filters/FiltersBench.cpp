@@ -124,7 +124,8 @@ void gaussianBlur(benchmark::State& state)
 /// A move of the strength's slider.
 void blurPreview(benchmark::State& state)
 {
-    const FilterPreview preview(photo().copy(0, 0, 420, 420), {}, QRect(50, 50, 320, 320));
+    const FilterPreview preview(photo().copy(0, 0, 420, 420), {}, QRect(0, 0, 420, 420),
+                                QRect(50, 50, 320, 320));
     GflAdapter adapter;
     int step = 0;
     for (auto _ : state) {

@@ -100,7 +100,7 @@ void apply(benchmark::State& state)
     KYxFilterRenderer renderer;
     eachShipped(state, [&](GraphFilter* filter) {
         renderer.render(source, filter->graph());
-        benchmark::DoNotOptimize(renderer.takeResult());
+        benchmark::DoNotOptimize(renderer.result());
     });
 }
 

@@ -2,13 +2,25 @@
 
 #include "style/HVStyleValues.h"
 
-FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown,
-                             double pixelRatio)
+FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& part,
+                             const QRect& shown, double pixelRatio)
     : m_source(source)
     , m_stencil(stencil)
+    , m_part(part)
     , m_shown(shown)
     , m_pixelRatio(pixelRatio)
 {
+}
+
+QImage FilterPreview::reduced(const QImage& layer, const QRect& part, const QSize& size)
+{
+    if (layer.isNull() || part.size() == size) return layer.copy(part);
+    return layer.copy(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage FilterPreview::resultOfLayer(const QImage& filtered) const
+{
+    return result(reduced(filtered, m_part, m_source.size()));
 }
 
 QImage FilterPreview::result(const QImage& filtered) const

@@ -72,14 +72,9 @@ FilterPreview FilterRun::overview(const QSize& size) const
     const double pixelRatio = qApp->devicePixelRatio();
     const QSize fitting =
         shown.size().scaled(size * pixelRatio, Qt::KeepAspectRatio).expandedTo({1, 1});
-    // Smoothly, as the canvas shows it.
-    const auto reduced = [&](const QImage& image) {
-        return image.isNull() ? image
-                              : image.copy(shown).scaled(fitting, Qt::IgnoreAspectRatio,
-                                                         Qt::SmoothTransformation);
-    };
-    return {reduced(m_source), reduced(m_canvas->stencil()), QRect(QPoint(0, 0), fitting),
-            pixelRatio};
+    return {FilterPreview::reduced(m_source, shown, fitting),
+            FilterPreview::reduced(m_canvas->stencil(), shown, fitting), shown,
+            QRect(QPoint(0, 0), fitting), pixelRatio};
 }
 
 FilterPreview FilterRun::detail(const QSize& size, int reach) const
@@ -95,7 +90,7 @@ FilterPreview FilterRun::detail(const QSize& size, int reach) const
     shown.moveTop(std::clamp(shown.top(), 0, all.height() - shown.height()));
 
     const QRect read = shown.adjusted(-reach, -reach, reach, reach) & all;
-    return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read),
+    return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read), read,
             shown.translated(-read.topLeft())};
 }
 

@@ -18,7 +18,6 @@ KYxFilterRenderer::~KYxFilterRenderer()
 void KYxFilterRenderer::render(const QImage& source, HVKYXNodes::KYXNodeGraph* graph)
 {
     cancel();
-    m_succeeded = false;
     m_source = source;
     m_graph = graph;
     start();
@@ -26,40 +25,35 @@ void KYxFilterRenderer::render(const QImage& source, HVKYXNodes::KYXNodeGraph* g
 
 void KYxFilterRenderer::run()
 {
-    m_succeeded = compute();
+    m_result = compute();
     m_source = QImage();
     m_graph->setUp({}); // it would keep both pictures
     const qint64 time = m_observer.milliseconds();
     qDebug("Render: finished in %llds. %lldms", time / 1000, time % 1000);
 }
 
-bool KYxFilterRenderer::compute()
+QImage KYxFilterRenderer::compute()
 {
-    if (m_graph->setUp(m_source.convertToFormat(QImage::Format_ARGB32)) != 0) return false;
-    if (m_graph->filter(&m_observer) != 0 || m_observer.cancelationRequested()) return false;
-    m_result = m_graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    return !m_result.isNull();
+    if (m_graph->setUp(m_source.convertToFormat(QImage::Format_ARGB32)) != 0 ||
+        m_graph->filter(&m_observer) != 0 || m_observer.cancelationRequested())
+        return {};
+    return m_graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
-bool KYxFilterRenderer::completedSucceeded()
+QImage KYxFilterRenderer::result()
 {
     wait();
-    return m_succeeded;
-}
-
-QImage KYxFilterRenderer::takeResult()
-{
-    wait();
-    return std::exchange(m_result, QImage());
+    return m_result;
 }
 
 void KYxFilterRenderer::cancel()
 {
-    if (!isRunning()) return;
     // Again and again: a render that is just starting forgets an earlier call.
     constexpr int MOMENT = 50;
-    do m_observer.cancel();
-    while (!wait(MOMENT));
-    m_succeeded = false;
+    while (isRunning()) {
+        m_observer.cancel();
+        wait(MOMENT);
+    }
+    wait();
     m_result = QImage();
 }

@@ -9,8 +9,8 @@ namespace HVKYXNodes {
 class KYXNodeGraph;
 }
 
-/// Runs a graph on a whole picture while the window goes on working. One render at a time: a new one
-/// ends the one before.
+/// Runs a graph on a whole picture while the window goes on working. One render at a time: a new
+/// one ends the one before.
 class KYxFilterRenderer : public QThread
 {
     Q_OBJECT
@@ -21,13 +21,12 @@ public:
 
     /// The graph has to stay as it is until the render ends.
     void render(const QImage& source, HVKYXNodes::KYXNodeGraph* graph);
-    /// False after a failure and after a cancel. Waits for the render.
-    bool completedSucceeded();
-    /// The result of a render that succeeded, in Format_ARGB32_Premultiplied. It is given once.
-    QImage takeResult();
+    /// In Format_ARGB32_Premultiplied; null after a failure and after a cancel. Waits for the
+    /// render.
+    QImage result();
 
 public slots:
-    /// Waits until the render has stopped.
+    /// Waits until the render has stopped, and forgets its result.
     void cancel();
 
 signals:
@@ -37,11 +36,10 @@ protected:
     void run() override;
 
 private:
-    bool compute();
+    QImage compute();
 
     HVKYXNodes::KYXNodeGraph* m_graph = nullptr;
     QImage m_source;
     QImage m_result;
     FilterStatusObserver m_observer;
-    bool m_succeeded = false;
 };

@@ -2,6 +2,7 @@
 
 #include "documents/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
+#include "graphfilters/KYxFilterRenderer.h"
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVParamCrucial.h"
 
@@ -35,12 +36,14 @@ constexpr View VIEWS[] = {
 } // namespace
 
 KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters,
-                                 const FilterRun& run)
+                                 const FilterRun& run, KYxFilterRenderer* renderer)
     : QDialog(QApplication::activeWindow())
     , m_list(new QListWidget)
     , m_preview(new QLabel)
     , m_settings(new QScrollArea)
+    , m_run(run)
     , m_source(run.overview(PREVIEW_SIZE))
+    , m_renderer(renderer)
 {
     setWindowTitle(tr(VIEWS[mode].title));
     setFixedSize(VIEWS[mode].size);
@@ -76,6 +79,11 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
 
     m_refresh.setSingleShot(true);
     connect(&m_refresh, &QTimer::timeout, this, &KyxFilterDialog::updatePreview);
+    constexpr int PAUSE = 150;
+    m_pause.setSingleShot(true);
+    m_pause.setInterval(PAUSE);
+    connect(&m_pause, &QTimer::timeout, this, &KyxFilterDialog::renderLayer);
+    connect(m_renderer, &QThread::finished, this, &KyxFilterDialog::showLayer);
     for (const GraphFilterPtr& filter : filters) {
         auto* item = new QListWidgetItem(filter->info().name, m_list);
         item->setToolTip(filter->info().description);
@@ -92,12 +100,20 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
 
 KyxFilterDialog::~KyxFilterDialog()
 {
+    m_renderer->cancel();
     delete m_settings->takeWidget(); // its rows belong to nodes of the filter
+}
+
+void KyxFilterDialog::accept()
+{
+    if (m_refresh.isActive() || m_pause.isActive()) renderLayer();
+    QDialog::accept();
 }
 
 void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
 {
     if (filter == m_filter) return;
+    m_renderer->cancel();
     if (m_filter) unsubscribe(m_filter->graph());
     delete m_settings->takeWidget();
     m_filter = filter;
@@ -109,6 +125,7 @@ void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
 void KyxFilterDialog::showSettings()
 {
     auto* panel = new HVParamCrucial(m_filter->object(), nullptr, false);
+    connect(panel, &HVParamCrucial::aboutToChange, m_renderer, &KYxFilterRenderer::cancel);
     connect(panel, &HVParamCrucial::addParamUndo, this, [this](HVParamAtom*, QBuffer* state) {
         delete state;
         m_refresh.start();
@@ -118,17 +135,39 @@ void KyxFilterDialog::showSettings()
 
 void KyxFilterDialog::notify(HVNodes::Node*, Event event)
 {
-    if (event == ParametersChanged) m_refresh.start();
+    // Nodes may say so while they prepare themselves for the renderer, too.
+    if (event == ParametersChanged && QThread::currentThread() == thread()) m_refresh.start();
 }
 
 void KyxFilterDialog::updatePreview()
 {
+    m_renderer->cancel();
     const QImage result = GraphPreview::filtered(m_filter->graph(), m_source.source());
     if (result.isNull())
-        m_preview->setText(tr("This filter can't be shown here, or it takes too long."));
+        m_preview->setText(tr("This filter takes a moment..."));
     else
         m_preview->setPixmap(QPixmap::fromImage(m_source.result(result)));
     m_refresh.stop(); // whatever the nodes said about it
+    m_pause.start();
+}
+
+void KyxFilterDialog::renderLayer()
+{
+    m_refresh.stop();
+    m_pause.stop();
+    m_renderer->render(m_run.source(), m_filter->graph());
+}
+
+void KyxFilterDialog::showLayer()
+{
+    // The news may be about an earlier render, which was cancelled.
+    if (!isVisible() || m_renderer->isRunning() || m_refresh.isActive() || m_pause.isActive())
+        return;
+    const QImage result = m_renderer->result();
+    if (result.isNull())
+        m_preview->setText(tr("This filter doesn't work."));
+    else
+        m_preview->setPixmap(QPixmap::fromImage(m_source.resultOfLayer(result)));
 }
 
 /// The key that ends the typing of a number doesn't apply the filter.

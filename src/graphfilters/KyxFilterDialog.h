@@ -7,11 +7,14 @@
 #include <QTimer>
 
 class FilterRun;
+class KYxFilterRenderer;
 class QLabel;
 class QListWidget;
 class QScrollArea;
 
-/// Shows graph filters on the selected layer, and lets the user choose one and set it.
+/// Shows graph filters on the selected layer, and lets the user choose one and set it. Every change
+/// is seen at once on a small copy of the layer. In a pause the whole layer follows, as many
+/// filters look different in its real size.
 class KyxFilterDialog : public QDialog, private HVNodes::NodeSubscriber
 {
     Q_OBJECT
@@ -23,11 +26,16 @@ public:
         PreviewMode ///< a single filter, without the list
     };
 
-    /// Shows the first filter.
-    KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters, const FilterRun& run);
+    /// Shows the first filter. The renderer will have the result, or be at it, when the user has
+    /// accepted the dialog.
+    KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters, const FilterRun& run,
+                    KYxFilterRenderer* renderer);
     ~KyxFilterDialog() override;
 
-    GraphFilterPtr currentFilter() const { return m_filter; }
+    const GraphFilterPtr& currentFilter() const { return m_filter; }
+
+public slots:
+    void accept() override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -37,12 +45,17 @@ private:
     void showFilter(const GraphFilterPtr& filter);
     void showSettings();
     void updatePreview();
+    void renderLayer();
+    void showLayer();
 
     QListWidget* m_list;
     QLabel* m_preview;
     QScrollArea* m_settings;
+    const FilterRun& m_run;
     const FilterPreview m_source;
+    KYxFilterRenderer* m_renderer;
     GraphFilterPtr m_filter;
     /// One preview for all that changes during one event.
     QTimer m_refresh;
+    QTimer m_pause;
 };

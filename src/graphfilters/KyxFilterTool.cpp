@@ -143,13 +143,13 @@ void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilt
     activateInStack();
     FilterRun run(this, m_canvas, FilterRun::Pixels);
     if (!run) return;
-    KyxFilterDialog dialog(mode, filters, run);
-    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter());
+    KyxFilterDialog dialog(mode, filters, run, &m_renderer);
+    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter()->info().name);
 }
 
-void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
+/// The renderer is at work, or done already.
+void KyxFilterTool::apply(FilterRun* run, const QString& name)
 {
-    const QString& name = filter->info().name;
     // Some filters look at the whole picture before their first row. The bar is busy until then.
     QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, QApplication::activeWindow());
     constexpr int WIDTH = 300;
@@ -163,13 +163,11 @@ void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
     connect(&m_renderer, &QThread::finished, &progress, &QDialog::accept);
     connect(&progress, &QProgressDialog::canceled, &m_renderer, &KYxFilterRenderer::cancel);
 
-    m_renderer.render(run->source(), filter->graph());
     // Most filters are done before a dialog could be read.
     constexpr int MOMENT = 100;
-    const bool isDone = m_renderer.wait(MOMENT);
-    if (!isDone) progress.exec();
-    if (m_renderer.completedSucceeded())
-        run->commit(m_renderer.takeResult(), name);
+    if (!m_renderer.wait(MOMENT)) progress.exec();
+    if (const QImage result = m_renderer.result(); !result.isNull())
+        run->commit(result, name);
     else if (*run && !progress.wasCanceled())
         QMessageBox::warning(QApplication::activeWindow(), tr("Warning"),
                              tr("\"%1\" could not be applied.").arg(name));

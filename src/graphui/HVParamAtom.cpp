@@ -56,8 +56,10 @@ void HVParamAtom::createUI()
 {
     if (!m_parameter || m_controls) return;
     m_controls = new ParamControls(m_parameter, this);
-    connect(m_controls, &ParamControls::changing, this,
-            [this] { m_before.reset(storeParamState()); });
+    connect(m_controls, &ParamControls::changing, this, [this] {
+        emit aboutToChange();
+        m_before.reset(storeParamState());
+    });
     connect(m_controls, &ParamControls::changed, this, &HVParamAtom::announce);
     connect(m_controls, &ParamControls::fileWanted, this, &HVParamAtom::chooseFile);
     if (m_targetLayout) {
@@ -126,6 +128,7 @@ void HVParamAtom::chooseFile()
     const QString path =
         ParamControls::chooseFile(window(), tr("Open Texture"), tr("Image File (*.jpg)"));
     if (!self || m_isInDestruction) return;
+    emit aboutToChange();
     if (!path.isEmpty()) static_cast<StringParameter*>(*m_parameter)->setValue(path);
     applyParamStateToUI();
     m_before = std::move(before);

@@ -54,6 +54,8 @@ public:
     static QString floatToString(float value);
 
 signals:
+    /// Nobody may read the parameter in another thread from here on.
+    void aboutToChange();
     /// The user edited the parameter. The buffer holds the state of the node's parameters before;
     /// the receiver owns it.
     void addParamUndo(HVParamAtom* atom, QBuffer* state);

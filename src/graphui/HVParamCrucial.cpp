@@ -86,6 +86,7 @@ void HVParamCrucial::collectAtoms(HVNodes::Node* node)
             atom->setOwnsParameter(false);
             atom->setNode(node);
             atom->setListIndex(i);
+            connect(atom, &HVParamAtom::aboutToChange, this, &HVParamCrucial::aboutToChange);
             connect(atom, &HVParamAtom::addParamUndo, this, &HVParamCrucial::addParamUndo);
             connect(atom, &HVParamAtom::updateStatusForDependencies, this,
                     &HVParamCrucial::updateStatusForDependencies);

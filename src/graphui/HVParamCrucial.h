@@ -38,6 +38,8 @@ public slots:
     void updateStatusForDependencies(HVNodes::Node* node, int listIndex);
 
 signals:
+    /// Nobody may run the graph in another thread from here on.
+    void aboutToChange();
     /// The user edited a parameter; the receiver owns the buffer with the node's state before.
     void addParamUndo(HVParamAtom* atom, QBuffer* state);
 

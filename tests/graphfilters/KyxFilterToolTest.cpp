@@ -85,6 +85,28 @@ private slots:
         QCOMPARE(shown.pixelColor(shown.rect().center()), INVERTED);
     }
 
+    /// A blur of a few pixels covers much of a small copy and can't be seen in a large layer.
+    void showsTheLayerAsItWillBe()
+    {
+        install(testData("blur"), KyxLibrary::templatesLocation());
+        QFile::remove(KyxLibrary::templatesLocation() + "/test-invert");
+        open(Qt::white, {3200, 2400});
+        QImage halves(3200, 2400, QImage::Format_ARGB32_Premultiplied);
+        halves.fill(Qt::white);
+        QPainter(&halves).fillRect(0, 0, 1600, 2400, Qt::black);
+        m_host->document()->update(halves, halves.rect());
+        run("KYX Filters...", {[&](QWidget* dialog) {
+                const auto besideTheEdge = [dialog] {
+                    const QImage shown =
+                        option<QLabel>(dialog, "Preview")->pixmap(Qt::ReturnByValue).toImage();
+                    return shown.pixelColor(shown.width() / 2 - 3, 100).red();
+                };
+                QVERIFY(besideTheEdge() > 20);
+                QTRY_VERIFY(besideTheEdge() < 5);
+                dialog->close();
+            }});
+    }
+
     void browserListsAndPreviewsFilters()
     {
         open(COLOUR);
