@@ -2,11 +2,10 @@
 // build/dev/catalogue-sheet PICTURE [--ends] FILTER... PHOTO...
 //
 // Each cell has the whole photo, the preview that the filter's dialog shows of it, and its middle
-// at full size; with --ends the previews at both ends of each setting. A line for each filter says
-// how long it took: for the first photo and for its preview, in milliseconds of all cores together.
+// at full size; with --ends the previews at both ends of each setting. Printed lines say
+// how long each photo and its preview took, in milliseconds of all cores together.
 
-#include "graphui/HVTemplate.h"
-#include "kyx_nodes/hvkn_nodegraph.h"
+#include "graphfilters/GraphFilter.h"
 
 #include <QApplication>
 #include <QDomDocument>
@@ -16,42 +15,28 @@
 #include <cstdio>
 #include <ctime>
 
-using HVKYXNodes::KYXNodeGraph;
-
 namespace {
 
 constexpr QSize WHOLE(300, 220);
 constexpr int TITLE = 16;
 constexpr int GAP = 4;
-constexpr int PREVIEW = 320;
+constexpr QSize PREVIEW(320, 320);
 
-struct Filter
+QImage filtered(const GraphFilter& filter, const QImage& photo)
 {
-    explicit Filter(const QString& path)
-        : file(path)
-        , graph(dynamic_cast<KYXNodeGraph*>(file.loadNodeGraphFromFile(&outer, true, false, true)))
-    {
-    }
+    HVKYXNodes::KYXNodeGraph* graph = filter.graph();
+    return graph->setUp(photo) < 0 || graph->filter(nullptr) < 0 ? QImage() : graph->resultImage();
+}
 
-    QImage applied(const QImage& photo)
-    {
-        if (graph->setUp(photo) < 0 || graph->filter(nullptr) < 0) return {};
-        return graph->resultImage();
-    }
-    QList<HVUtils::Parameter*> settings() const
-    {
-        QList<HVUtils::Parameter*> found;
-        for (HVNodes::Node* node : graph->nodes())
-            for (const HVUtils::ParameterList& list : node->paramContainer()->paramLists())
-                for (HVUtils::Parameter* parameter : list.parameters)
-                    if (parameter->displayFlags() & HVUtils::ParamImportant) found << parameter;
-        return found;
-    }
-
-    KYXNodeGraph outer;
-    HVTemplate file;
-    KYXNodeGraph* graph;
-};
+QList<HVUtils::Parameter*> settingsOf(const GraphFilter& filter)
+{
+    QList<HVUtils::Parameter*> found;
+    for (HVNodes::Node* node : filter.graph()->nodes())
+        for (const HVUtils::ParameterList& list : node->paramContainer()->paramLists())
+            for (HVUtils::Parameter* parameter : list.parameters)
+                if (parameter->displayFlags() & HVUtils::ParamImportant) found.append(parameter);
+    return found;
+}
 
 template <class T>
 QList<std::function<void()>> endsOf(HVUtils::NumGroupParameter<T>* parameter)
@@ -78,11 +63,6 @@ struct Cell
     QList<QImage> pictures;
 };
 
-QImage scaled(const QImage& picture, const QSize& size)
-{
-    return picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-}
-
 /// Milliseconds of all cores.
 long spent(std::clock_t start)
 {
@@ -107,13 +87,50 @@ QImage drawn(const QList<QList<Cell>>& rows)
         for (const Cell& cell : row) {
             painter.drawText(corner + QPoint(2, TITLE - 4), cell.title);
             for (const QImage& picture : cell.pictures) {
-                painter.drawImage(corner + QPoint(0, TITLE), scaled(picture, WHOLE));
+                painter.drawImage(
+                    corner + QPoint(0, TITLE),
+                    picture.scaled(WHOLE, Qt::KeepAspectRatio, Qt::SmoothTransformation));
                 corner.rx() += WHOLE.width() + GAP;
             }
         }
         corner.ry() += WHOLE.height() + TITLE;
     }
     return sheet;
+}
+
+/// The photo, its preview and its middle, and a line about the time.
+Cell photoCell(const GraphFilter& filter, const QImage& photo)
+{
+    const QImage small = photo.scaled(PREVIEW, Qt::KeepAspectRatio);
+    const std::clock_t start = std::clock();
+    const QImage result = filtered(filter, photo);
+    const long whole = spent(start);
+    const QImage preview = filtered(filter, small);
+    std::printf("%6ld %5ld  %s\n", whole, spent(start) - whole, qPrintable(filter.info().name));
+    QRect middle({}, WHOLE);
+    middle.moveCenter(photo.rect().center());
+    return {filter.info().name, {result, preview, result.copy(middle)}};
+}
+
+/// The photo without and with the filter, then what each setting does to it.
+QList<Cell> settingsRow(const GraphFilter& filter, const QImage& photo)
+{
+    const QImage small = photo.scaled(PREVIEW, Qt::KeepAspectRatio);
+    QList<Cell> row{{filter.info().name, {small, filtered(filter, small)}}};
+    for (HVUtils::Parameter* parameter : settingsOf(filter)) {
+        QDomDocument document;
+        QDomElement before = document.createElement("param");
+        parameter->store(before, document);
+        Cell cell{parameter->userDescription(), {}};
+        for (const auto& goToEnd : endsOf(parameter)) {
+            goToEnd();
+            cell.pictures.append(filtered(filter, small));
+        }
+        parameter->load(before);
+        parameter->notifyUpdate();
+        if (!cell.pictures.isEmpty()) row.append(cell);
+    }
+    return row;
 }
 
 } // namespace
@@ -123,65 +140,29 @@ int main(int argc, char** argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
     const QStringList arguments = application.arguments().mid(2);
+    const bool showsEnds = arguments.contains("--ends");
     QList<QImage> photos;
-    QStringList filters;
+    QList<std::shared_ptr<GraphFilter>> filters;
     for (const QString& argument : arguments) {
         const QImage photo = QImageReader(argument).read();
         if (!photo.isNull())
             photos.append(photo.convertToFormat(QImage::Format_ARGB32));
         else if (argument != "--ends")
-            filters.append(argument);
+            filters.append(GraphFilter::fromTemplate(argument));
     }
-    if (photos.isEmpty() || filters.isEmpty()) {
+    if (photos.isEmpty() || filters.isEmpty() || filters.contains(nullptr)) {
         std::fputs("usage: catalogue-sheet PICTURE [--ends] FILTER... PHOTO...\n", stderr);
         return 2;
     }
 
     QList<QList<Cell>> rows;
-    for (const QString& path : filters) {
-        Filter filter(path);
-        if (!filter.graph) {
-            std::fprintf(stderr, "%s is no filter\n", qPrintable(path));
-            return 1;
-        }
-        if (!arguments.contains("--ends")) {
-            QList<Cell> row;
-            for (const QImage& photo : photos) {
-                const QImage small = photo.scaled(PREVIEW, PREVIEW, Qt::KeepAspectRatio);
-                const std::clock_t start = std::clock();
-                const QImage result = filter.applied(photo);
-                const long whole = spent(start);
-                const QImage preview = filter.applied(small);
-                if (row.isEmpty())
-                    std::printf("%6ld %5ld  %s\n", whole, spent(start) - whole,
-                                qPrintable(filter.file.name));
-                QRect middle({}, WHOLE);
-                middle.moveCenter(photo.rect().center());
-                row.append({filter.file.name, {result, preview, result.copy(middle)}});
-            }
-            rows.append(row);
-            continue;
-        }
+    for (const auto& filter : filters) {
+        if (!showsEnds) rows.append(QList<Cell>());
         for (const QImage& photo : photos) {
-            const QImage small = photo.scaled(PREVIEW, PREVIEW, Qt::KeepAspectRatio);
-            QList<Cell> row{{filter.file.name, {small, filter.applied(small)}}};
-            for (HVUtils::Parameter* parameter : filter.settings()) {
-                const QList<std::function<void()>> ends = endsOf(parameter);
-                if (ends.isEmpty()) continue;
-                Cell cell{parameter->userDescription(), {}};
-                const std::unique_ptr<HVUtils::Parameter> before(parameter->clone());
-                for (const auto& goToEnd : ends) {
-                    goToEnd();
-                    cell.pictures.append(filter.applied(small));
-                }
-                QDomDocument document;
-                QDomElement state = document.createElement("param");
-                before->store(state, document);
-                parameter->load(state);
-                parameter->notifyUpdate();
-                row.append(cell);
-            }
-            rows.append(row);
+            if (showsEnds)
+                rows.append(settingsRow(*filter, photo));
+            else
+                rows.last().append(photoCell(*filter, photo));
         }
     }
     return drawn(rows).save(application.arguments().at(1)) ? 0 : 1;
