@@ -1,16 +1,39 @@
 // Opens a graph filter as a diagram, with the parameters of the chosen node beside it and the
 // timeline below: build/dev/graph-editor PHOTO [FILTER]. The photo feeds the previews of the nodes.
+// For a script node the editor of its script appears; Ctrl+Return runs it.
 #include "app/Startup.h"
 #include "graphui/HVNGNodeGraphView.h"
+#include "graphui/HVTemplate.h"
 #include "graphui/HVTimeline.h"
 #include "hv_utils/hvu_xml.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
+#include "kyx_nodes/hvkn_scriptnodehandler.h"
+#include "style/HVScriptEditor.h"
+#include "style/HVStyleValues.h"
 
 #include <QtWidgets>
 
+using namespace HVKYXNodes;
 using namespace HVNodes;
 
 namespace {
+
+constexpr const char* CODE = "scriptCode"; ///< kept with a script node
+constexpr const char* FIRST_CODE = R"(class KYXScript
+{
+    void onParameterContainer(ParameterContainer &container)
+    {
+        container.addGroupBox("basics", "Basics");
+        container.addIntParameter("shift", "Shift:", 100, 0, 1000);
+    }
+    Rgb@ getSample(Instance &instance, int x, int y)
+    {
+        Rgb@ colour = instance.getSourcePixel(x, y);
+        colour.red = instance.getSourcePixel(x + instance.getIntParameterValue("shift"), y).red;
+        return colour;
+    }
+}
+)";
 
 /// What the editor keeps with a node lies beside it in the file.
 void loadNotes(NodeGraph* graph, Node* node, const QDomElement& element, void*)
@@ -30,19 +53,34 @@ void storeNotes(const NodeGraph*, const Node* node, QDomDocument&, QDomElement& 
             element.setAttribute(note.key(), note.value().toString());
 }
 
+} // namespace
+
 class Editor : public QMainWindow
 {
+    Q_OBJECT
+
 public:
     explicit Editor(const QImage& photo)
         : m_photo(photo)
     {
-        fillMenus();
-        setCentralWidget(&m_view);
-        addDock(tr("Nodes"), createNodeList(), Qt::LeftDockWidgetArea);
+        fillToolBar();
+        m_script = new HVScriptEditor;
+        auto* centre = new QSplitter(Qt::Vertical);
+        centre->addWidget(m_view);
+        centre->addWidget(m_script);
+        setCentralWidget(centre);
+        addDock("Nodes", createNodeList(), Qt::LeftDockWidgetArea);
         m_panel = new QScrollArea;
         m_panel->setWidgetResizable(true);
-        addDock(tr("Parameters"), m_panel, Qt::RightDockWidgetArea);
-        addDock(tr("Timeline"), m_timeline = new HVTimeline, Qt::BottomDockWidgetArea);
+        addDock("Parameters", m_panel, Qt::RightDockWidgetArea);
+        addDock("Timeline", m_timeline = new HVTimeline, Qt::BottomDockWidgetArea);
+        auto* run = new QShortcut(Qt::CTRL | Qt::Key_Return, m_script);
+        connect(run, &QShortcut::activated, this,
+                [this] { runScript(m_view->selectedNode()->node()); });
+        connect(this, &Editor::scriptErrorText, this, [this](const QString& text) {
+            statusBar()->showMessage(QTextDocumentFragment::fromHtml(text).toPlainText());
+        });
+        connect(this, &Editor::clearLogs, statusBar(), &QStatusBar::clearMessage);
         connectView();
         resize(1300, 820);
         open({});
@@ -53,26 +91,29 @@ public:
     void open(const QString& path)
     {
         close();
-        m_graph = std::make_unique<HVKYXNodes::KYXNodeGraph>();
+        m_graph = std::make_unique<KYXNodeGraph>();
         QFile file(path);
         if (file.open(QIODevice::ReadOnly)) {
             const NodeGraphLoadCallback notes(m_graph.get(), loadNotes, nullptr);
             m_document = HVUtils::parsedXml(file.readAll()).value_or(QDomDocument());
             m_graph->load(m_document.documentElement(), true, LoadAllConnections);
         }
-        m_graph->setUp(m_photo);
         m_graph->setUndoStack(&m_undo);
         // Installed filters are a graph inside another one.
-        NodeGraph* shown = m_graph.get();
+        KYXNodeGraph* shown = m_graph.get();
         for (Node* node : m_graph->nodes())
-            if (node->toNodeGraph()) shown = node->toNodeGraph();
-        m_view.setObject(shown);
+            if (auto* inner = dynamic_cast<KYXNodeGraph*>(node)) shown = inner;
+        shown->setUp(m_photo);
+        for (Node* node : shown->nodes())
+            if (const QString code = codeOf(node); !code.isEmpty()) bind(node, code);
+        m_view->setObject(shown);
+        redraw();
         m_timeline->setMasterContainer(shown->paramContainer());
     }
 
     void save(const QString& path)
     {
-        m_view.updateGraph(); // notes where the nodes are
+        m_view->updateGraph(); // notes where the nodes are
         const NodeGraphStoreCallback notes(m_graph.get(), storeNotes, nullptr);
         const std::unique_ptr<QDomDocument> document(
             m_graph->store(m_graph->nodes(), true, true, false));
@@ -82,35 +123,89 @@ public:
         QSaveFile file(path);
         if (!file.open(QIODevice::WriteOnly) || file.write(document->toByteArray()) < 0 ||
             !file.commit())
-            QMessageBox::warning(this, tr("Save"), file.errorString());
+            QMessageBox::warning(this, "Save", file.errorString());
     }
 
+signals:
+    // What scripts say.
+    void scriptErrorText(const QString& text);
+    void scriptDebugText(const QString& text);
+    void clearLogs();
+
 private:
+    static QString codeOf(Node* node)
+    {
+        return HVTemplate::fromBase64(node->paramContainer()->auxData().value(CODE).toString());
+    }
+
+    void bind(Node* node, const QString& code)
+    {
+        delete HVNGNode::of(node); // its panel shows the parameters that are replaced now
+        node->paramContainer()->auxData()[CODE] = HVTemplate::toBase64(code);
+        KYXScriptNode script{QString()};
+        script.code = code;
+        KYXScriptNodeHandler::bind(this, node, &script);
+    }
+
+    void runScript(Node* node)
+    {
+        bind(node, m_script->toPlainText());
+        m_view->updateGraph();
+        m_view->setSelectedNode(HVNGNode::of(node));
+    }
+
+    /// Many nodes prepare themselves in a run only.
+    void redraw()
+    {
+        dynamic_cast<KYXNodeGraph*>(m_view->graph())->filter(nullptr);
+        m_view->redrawNodes();
+    }
+
+    void showNode(HVNGNode* node)
+    {
+        if (m_panel->widget() == node) return;
+        if (QWidget* shown = m_panel->takeWidget()) shown->setParent(nullptr);
+        if (node) {
+            m_panel->setWidget(node);
+            connect(node, &HVParam::parameterChanged, this, &Editor::redraw, Qt::UniqueConnection);
+        }
+        const bool isScript = node && dynamic_cast<NodeScript*>(node->node());
+        m_script->setVisible(isScript);
+        if (!isScript) return;
+        const QString code = codeOf(node->node());
+        m_script->setPlainText(code.isEmpty() ? FIRST_CODE : code);
+    }
+
     void close()
     {
         m_timeline->setMasterContainer(nullptr);
         m_undo.clear();
-        m_view.setObject(nullptr);
+        m_view->setObject(nullptr);
         m_graph.reset();
     }
 
-    void fillMenus()
+    void fillToolBar()
     {
-        QMenu* file = menuBar()->addMenu(tr("File"));
-        file->addAction(tr("Open..."), QKeySequence::Open, this, [this] {
-            const QString path = QFileDialog::getOpenFileName(this);
-            if (!path.isEmpty()) open(path);
-        });
-        file->addAction(tr("Save As..."), QKeySequence::Save, this, [this] {
-            const QString path = QFileDialog::getSaveFileName(this);
-            if (!path.isEmpty()) save(path);
-        });
-        QMenu* edit = menuBar()->addMenu(tr("Edit"));
-        QAction* undo = m_undo.createUndoAction(this);
-        undo->setShortcut(QKeySequence::Undo);
-        QAction* redo = m_undo.createRedoAction(this);
-        redo->setShortcut(QKeySequence::Redo);
-        edit->addActions({undo, redo});
+        QToolBar* bar = addToolBar("File and edits");
+        const auto add = [&](const char* icon, QKeySequence::StandardKey key, QAction* action) {
+            action->setIcon(HVStyleValues::pixmap(icon));
+            action->setShortcut(key);
+            bar->addAction(action);
+            return action;
+        };
+        connect(add("open", QKeySequence::Open, new QAction("Open...", this)), &QAction::triggered,
+                this, [this] {
+                    const QString path = QFileDialog::getOpenFileName(this);
+                    if (!path.isEmpty()) open(path);
+                });
+        connect(add("save", QKeySequence::Save, new QAction("Save As...", this)),
+                &QAction::triggered, this, [this] {
+                    const QString path = QFileDialog::getSaveFileName(this);
+                    if (!path.isEmpty()) save(path);
+                });
+        add("undo", QKeySequence::Undo, m_undo.createUndoAction(this));
+        add("redo", QKeySequence::Redo, m_undo.createRedoAction(this));
+        menuBar()->addMenu("File")->addActions(bar->actions());
     }
 
     void addDock(const QString& title, QWidget* widget, Qt::DockWidgetArea area)
@@ -125,7 +220,7 @@ private:
     {
         auto* list = new QListWidget;
         list->setDragEnabled(true);
-        const HVKYXNodes::KYXNodeGraph graph;
+        const KYXNodeGraph graph;
         for (const NodeDescriptor* type : *graph.descriptors()) {
             if (type->displayName.isEmpty()) continue;
             auto* item = new QListWidgetItem(type->displayName, list);
@@ -139,12 +234,8 @@ private:
     void connectView()
     {
         using View = HVNGNodeGraphView;
-        connect(&m_view, &View::selectedNodeChanged, this, [this](HVNGNode* node) {
-            if (m_panel->widget() == node) return;
-            if (QWidget* shown = m_panel->takeWidget()) shown->setParent(nullptr);
-            if (node) m_panel->setWidget(node);
-        });
-        connect(&m_view, &View::nodeConnectionChangedInGraphView, this,
+        connect(m_view, &View::selectedNodeChanged, this, &Editor::showNode);
+        connect(m_view, &View::nodeConnectionChangedInGraphView, this,
                 [](View* view, HVNGNodeConnection* connection, bool isConnected) {
                     if (isConnected)
                         view->addConnection(connection);
@@ -152,7 +243,7 @@ private:
                         view->removeConnection(connection);
                 });
         const auto change = [this](auto signal, auto work) {
-            connect(&m_view, signal, this, [work](View* view, Node* node) {
+            connect(m_view, signal, this, [work](View* view, Node* node) {
                 work(view->graph(), node);
                 view->updateGraph();
             });
@@ -164,24 +255,23 @@ private:
                [](NodeGraph* graph, Node* node) { graph->collapse(node); });
         change(&View::expandNodeInGraph,
                [](NodeGraph* graph, Node* node) { graph->expand(node->toNodeGraph()); });
-        connect(&m_view, &View::nodeDragAndDrop, this, [](View* view, Node* node, Node* graph) {
+        connect(m_view, &View::nodeDragAndDrop, this, [](View* view, Node* node, Node* graph) {
             view->graph()->attach(node, graph->toNodeGraph());
             view->updateGraph();
         });
-        connect(&m_view, &View::topLevelGraphChanged, &m_view, &View::redrawNodes);
-        connect(&m_view, &View::nodeParameterChanged, &m_view, &View::redrawNodes);
+        connect(m_view, &View::topLevelGraphChanged, this, &Editor::redraw);
+        connect(m_view, &View::nodeParameterChanged, this, &Editor::redraw);
     }
 
     QImage m_photo;
     QDomDocument m_document;
     QUndoStack m_undo;
-    std::unique_ptr<HVKYXNodes::KYXNodeGraph> m_graph;
-    HVNGNodeGraphView m_view;
+    std::unique_ptr<KYXNodeGraph> m_graph;
+    HVNGNodeGraphView* m_view = new HVNGNodeGraphView;
     QScrollArea* m_panel;
     HVTimeline* m_timeline;
+    HVScriptEditor* m_script;
 };
-
-} // namespace
 
 int main(int argc, char** argv)
 {
@@ -189,9 +279,12 @@ int main(int argc, char** argv)
     const Startup startup;
     const QImage photo(application.arguments().value(1));
     if (!startup.isReady() || photo.isNull()) return 1;
-    Editor editor(photo.convertToFormat(QImage::Format_ARGB32));
+    const QImage small = photo.scaled(400, 400, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    Editor editor(small.convertToFormat(QImage::Format_ARGB32));
     editor.setWindowTitle("Graph Editor");
     if (argc > 2) editor.open(argv[2]);
     editor.show();
     return QApplication::exec();
 }
+
+#include "main.moc"
