@@ -23,11 +23,18 @@ using namespace AngelScript;
 
 namespace HVKYXNodes {
 
+static std::atomic<qint64> largestMemory = HVUtils::largestImageMemory();
+
+void ScriptEngine::setLargestMemory(qint64 bytes)
+{
+    largestMemory = bytes;
+}
+
 /// Every worker may have arrays of its own.
 static void* allocateArray(size_t size)
 {
-    static const qint64 largest = HVUtils::largestImageMemory() / QThread::idealThreadCount();
-    return qint64(size) <= largest ? std::malloc(size) : nullptr;
+    const bool isFitting = qint64(size) <= largestMemory / QThread::idealThreadCount();
+    return isFitting ? std::malloc(size) : nullptr;
 }
 
 /// What the script library keeps for each thread has to go with it.
@@ -44,13 +51,6 @@ static void prepareThread()
     static thread_local const Thread thread;
     Q_UNUSED(prepared);
     Q_UNUSED(thread);
-}
-
-static std::atomic<qint64> largestMemory = HVUtils::largestImageMemory();
-
-void ScriptEngine::setLargestMemory(qint64 bytes)
-{
-    largestMemory = bytes;
 }
 
 ScriptEngine::ScriptEngine(Report reportError)

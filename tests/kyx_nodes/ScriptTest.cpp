@@ -186,10 +186,8 @@ void ScriptTest::computesPixels_data()
                  "c.green = s.findFirst('x') == -1 ? 1 : 0; s.resize(2); c.blue = s.length();")
             .replace('\'', '"'),
         0x250102);
-    // The engine may try other things for the rest of the pixels, but not crash.
     row("runaway recursion", sampling("c.red = f(1);", "int f(int n) { return f(n + 1) + 1; }"),
         0x808080);
-    row("too large an array", sampling("double[] a(536870000); c.red = 1;"), 0x808080);
 }
 
 void ScriptTest::computesPixels()
@@ -302,6 +300,7 @@ void ScriptTest::endsWhatFillsTheMemory_data()
     const auto row = [](const char* name, const QString& code) {
         QTest::newRow(name) << QString(code).replace('\'', '"');
     };
+    row("one array", sampling("double[] a(100000000); c.red = 1;"));
     row("arrays", sampling("int[][] a; while (true) { int[] b(1000000); a.insertLast(b); }"));
     row("objects", sampling("L@ last; while (true) { L l; @l.next = last; @last = l; }", {},
                             "class L { L@ next; int[] a(100); }"));
