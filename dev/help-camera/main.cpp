@@ -18,6 +18,7 @@
 #include <QDir>
 #include <QFontComboBox>
 #include <QLabel>
+#include <QListWidget>
 #include <QPainter>
 
 namespace {
@@ -257,6 +258,21 @@ QPixmap graphFilterSamples(const char* type)
     for (auto sample = samples.begin(); sample != samples.end(); ++sample)
         all.append({sample.key(), sample.value()});
     return sheetOf(all, COLUMNS);
+}
+
+/// The dialog of the shipped graph filters, with one of them on the landscape.
+QPixmap graphFilterDialog(Studio& studio)
+{
+    const QString installed = KyxLibrary::templatesLocation();
+    QDir().mkpath(installed);
+    for (const QFileInfo& file : QDir(ApiSettings::catalogueFolder()).entryInfoList(QDir::Files))
+        QFile::copy(file.filePath(), installed + '/' + file.fileName());
+    layOutLandscape(studio);
+    return answer(studio, "KYX Filters...", [](QDialog* dialog) {
+        auto* list = dialog->findChild<QListWidget*>();
+        list->setCurrentItem(list->findItems("Duotone", Qt::MatchExactly).value(0));
+        QApplication::processEvents();
+    });
 }
 
 const Scene SCENES[] = {
@@ -517,6 +533,7 @@ const Scene SCENES[] = {
          return studio.canvas();
      }},
     {"filters", filterSamples},
+    {"graph-filters", graphFilterDialog},
     {"kyx-filters", [](Studio&) { return graphFilterSamples(KyxLibrary::FILTER); }},
     {"kyx-effects", [](Studio&) { return graphFilterSamples(KyxLibrary::EFFECT); }},
     {"filters-pack",

@@ -59,6 +59,9 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
     m_settings->setWidgetResizable(true);
     m_settings->setAccessibleName(tr("Settings"));
     m_settings->setFocusPolicy(Qt::NoFocus); // its fields come into view when they get it
+    QSizePolicy policy = m_settings->sizePolicy();
+    policy.setRetainSizeWhenHidden(true); // the preview stays where it is
+    m_settings->setSizePolicy(policy);
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -131,6 +134,7 @@ void KyxFilterDialog::showSettings()
         m_refresh.start();
     });
     m_settings->setWidget(panel);
+    m_settings->setVisible(!panel->atoms().isEmpty());
 }
 
 void KyxFilterDialog::notify(HVNodes::Node*, Event event)

@@ -14,6 +14,7 @@
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QProgressDialog>
+#include <QRegularExpression>
 #include <QStandardPaths>
 
 using namespace HVKYXNodes;
@@ -30,7 +31,11 @@ KyxFilterTool::KyxFilterTool(QObject* parent)
     m_toolActions.append({MENU, separator});
     addAction(ON_PICTURE, tr("Load Local KYX Project..."), &KyxFilterTool::onApplyLocalProject);
     addAction(MENU, tr("Download KYX-Ornel filters..."), &KyxFilterTool::showUpdateFiltersDialog);
-    connect(this, &KyxFilterTool::scriptErrorText, [](const QString& text) { qWarning() << text; });
+    // For who starts the program from a terminal to write a script.
+    connect(this, &KyxFilterTool::scriptErrorText, [](QString text) {
+        static const QRegularExpression markup("<[^>]*>");
+        qWarning("%s", qPrintable(text.remove(markup)));
+    });
 }
 
 KyxFilterTool::~KyxFilterTool() = default;
