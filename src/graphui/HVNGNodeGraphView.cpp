@@ -18,6 +18,7 @@ HVNGNodeGraphView::HVNGNodeGraphView(QWidget* parent)
     : QGraphicsView(parent)
 {
     setScene(&m_scene);
+    setAccessibleName(tr("Diagram of the graph"));
     setFrameStyle(0);
     setMouseTracking(true);
     setAcceptDrops(true);
@@ -64,7 +65,7 @@ void HVNGNodeGraphView::updateGraph()
         HVNGNode* node = HVNGNode::of(item);
         if (!node) continue;
         node->storePixmapSettingsInNode(node->pixmapItem(&m_scene));
-        disconnect(node, &HVParam::addParamUndo, this, nullptr);
+        disconnect(node, nullptr, this, nullptr);
         m_scene.removeItem(item);
     }
     m_scene.clear();
@@ -86,6 +87,7 @@ void HVNGNodeGraphView::addNodeItems()
         if (!item) item = new HVNGNode(node);
         connect(item, &HVParam::addParamUndo, this,
                 qOverload<HVParam*, QBuffer*>(&HVNGNodeGraphView::addNodeUndo));
+        connect(item, &QObject::destroyed, this, &HVNGNodeGraphView::forgetNode);
         item->calculateUI();
         QGraphicsPixmapItem* picture = item->pixmapItem(&m_scene);
         if (!picture) picture = item->allocatePixmapItem(&m_scene);
@@ -177,6 +179,20 @@ void HVNGNodeGraphView::removeEndedConnections()
         if (source->peers().contains(connection->destinationTerminal())) continue;
         m_connections.removeOne(connection);
         if (HVNGNode* node = connection->sourceNode()) node->updatePixmap(&m_scene);
+        delete connection;
+    }
+}
+
+/// A node was deleted; the host may take its time before it calls updateGraph().
+void HVNGNodeGraphView::forgetNode(const QObject* node)
+{
+    const auto isLoose = [node](const HVNGNodeConnection* connection) {
+        return connection->sourceNode() == node || connection->destinationNode() == node;
+    };
+    if (m_drawn && m_drawn->sourceNode() == node) m_drawn.reset();
+    for (HVNGNodeConnection* connection : QList(m_connections)) {
+        if (!isLoose(connection)) continue;
+        m_connections.removeOne(connection);
         delete connection;
     }
 }

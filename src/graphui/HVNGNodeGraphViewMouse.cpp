@@ -82,10 +82,7 @@ bool HVNGNodeGraphView::pickUpConnection()
     m_drawn.reset(connection);
     connection->hideLine();
     emit nodeConnectionChangedInGraphView(this, connection, false);
-    if (!connection->sourceNode()) {
-        m_drawn.reset();
-        return true;
-    }
+    if (!m_drawn) return true; // the host deleted a node
     connection->showLine();
     m_destination = input.node ? input : Place();
     connection->setDestination(m_destination.node, m_destination.terminal);

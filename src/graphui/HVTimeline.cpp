@@ -80,6 +80,7 @@ void HVTimeline::connectControls()
 
 void HVTimeline::setMasterContainer(IParameterContainer* container)
 {
+    m_player.requestInterruption();
     m_master = container;
     if (container) {
         const int count = container->numFrames();
@@ -123,11 +124,12 @@ void HVTimeline::on_currentFrameSB_editingFinished()
 
 void HVTimeline::on_endFrameSB_editingFinished()
 {
-    if (!m_master) return;
+    if (!m_master || m_ui.endFrameSB->value() == m_master->numFrames()) return;
     m_master->setNumFrames(m_ui.endFrameSB->value());
     updateTimeline();
     for (QSpinBox* box : {m_ui.firstFrameSB, m_ui.currentFrameSB})
         box->setRange(0, m_master->numFrames());
+    setCurrentFrame(m_ui.currentFrameSB->value()); // it may have been a later one
 }
 
 void HVTimeline::on_addKeyframeTB_clicked()

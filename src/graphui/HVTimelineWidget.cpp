@@ -107,8 +107,9 @@ int HVTimelineWidget::positionOf(int frame) const
 
 int HVTimelineWidget::frameAt(int x) const
 {
+    constexpr double PIXEL = 0.999; // a frame's line may stand anywhere in it
     const double scale = pixelsPerFrame();
-    return scale > 0 ? int(firstVisible() + (x - LEFT) / scale) : 0;
+    return scale > 0 ? int(firstVisible() + (x - LEFT + PIXEL) / scale) : 0;
 }
 
 void HVTimelineWidget::setOffset(double offset)

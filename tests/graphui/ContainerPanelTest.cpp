@@ -68,6 +68,7 @@ private slots:
     void coloursStayTranslucent();
     void blocksMakeOneStep();
     void receiversMayStoreTheState();
+    void helpFollowsTheMouse();
     void leavesNothingBehind();
     void settingsCountAtOnce();
 };
@@ -171,6 +172,24 @@ void ContainerPanelTest::receiversMayStoreTheState()
     const std::unique_ptr<QBuffer> state(panel->storeParamState());
     panel->loadParamState(state.get());
     QTRY_COMPARE(stored, 1);
+}
+
+void ContainerPanelTest::helpFollowsTheMouse()
+{
+    Rig rig;
+    rig.params.helpItem()->text = "All of it";
+    rig.scale->helpItem().text = "Size of the grain";
+    HVParam* panel = rig.show();
+    QVERIFY(QTest::qWaitForWindowExposed(panel));
+    const auto helpAt = [&](QWidget* control) {
+        const QPoint centre = control->rect().center();
+        QHelpEvent event(QEvent::ToolTip, centre, control->mapToGlobal(centre));
+        QApplication::sendEvent(control, &event);
+        return panel->findChild<QTextEdit*>()->toPlainText();
+    };
+    QCOMPARE(helpAt(panel->findChild<HVColorField*>()), "All of it");
+    QCOMPARE(helpAt(panel->findChild<QSlider*>()), "Size of the grain");
+    QCOMPARE(helpAt(panel->findChild<QCheckBox*>()), "All of it");
 }
 
 void ContainerPanelTest::leavesNothingBehind()

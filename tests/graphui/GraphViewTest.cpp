@@ -178,9 +178,10 @@ void GraphViewTest::cardsGoWithTheirNodes()
     const QPointer<HVNGNode> item = HVNGNode::of(host.filter);
     host.graph.removeNode(host.filter);
     QVERIFY(!item);
-    QTest::mouseMove(host.view.viewport(), QPoint(50, 50));
-    host.view.updateGraph();
     QCOMPARE(host.lines(), 1); // that of the alpha
+    host.drag(host.placeIn(host.source, 70, 10), QPoint(200, 200));
+    host.view.updateGraph();
+    QCOMPARE(host.lines(), 1);
 }
 
 void GraphViewTest::columnsFollowTheLevels()

@@ -66,9 +66,11 @@ private slots:
     void playsFrames();
     void stopsAtOnce();
     void closesWhilePlaying();
+    void fewerFramesMoveTheCurrentOne();
     void keysStayWithinTheFrames();
     void keysPassOthersUnharmed();
     void currentFramePassesKeysUnharmed();
+    void clicksHitTheFrameThatIsShown();
     void narrowRulersAreDrawn();
 };
 
@@ -166,6 +168,16 @@ void TimelineTest::closesWhilePlaying()
     QTest::qWait(30);
 }
 
+void TimelineTest::fewerFramesMoveTheCurrentOne()
+{
+    Rig rig;
+    rig.timeline.setCurrentFrame(60);
+    rig.field("endFrameSB")->setValue(20);
+    QTest::keyClick(rig.field("endFrameSB"), Qt::Key_Return);
+    QCOMPARE(rig.params.numFrames(), 20);
+    QCOMPARE(rig.params.currentFrame(), 20);
+}
+
 void TimelineTest::keysStayWithinTheFrames()
 {
     Rig rig;
@@ -195,6 +207,16 @@ void TimelineTest::currentFramePassesKeysUnharmed()
     rig.drag({5, 15, 20, 21, 30});
     QCOMPARE(rig.params.keyframes(), QList<int>{20});
     QCOMPARE(rig.params.currentFrame(), 30);
+}
+
+void TimelineTest::clicksHitTheFrameThatIsShown()
+{
+    Rig rig;
+    for (const double percent : {20.0, 50.0, 100.0}) {
+        rig.ruler->setPercentVisible(percent);
+        for (int frame = 0; frame < 20; ++frame)
+            QCOMPARE(rig.ruler->frameAt(rig.ruler->positionOf(frame)), frame);
+    }
 }
 
 void TimelineTest::narrowRulersAreDrawn()
