@@ -3,6 +3,7 @@
 #include "documents/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KYxFilterRenderer.h"
+#include "graphui/HVParam.h"
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVParamCrucial.h"
 
@@ -113,6 +114,14 @@ void KyxFilterDialog::accept()
     QDialog::accept();
 }
 
+void KyxFilterDialog::reject()
+{
+    m_renderer->cancel();
+    for (const auto& [node, state] : m_before)
+        HVParam::loadParamState(node->paramContainer(), state.get());
+    QDialog::reject();
+}
+
 void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
 {
     if (filter == m_filter) return;
@@ -129,8 +138,8 @@ void KyxFilterDialog::showSettings()
 {
     auto* panel = new HVParamCrucial(m_filter->object(), nullptr, false);
     connect(panel, &HVParamCrucial::aboutToChange, m_renderer, &KYxFilterRenderer::cancel);
-    connect(panel, &HVParamCrucial::addParamUndo, this, [this](HVParamAtom*, QBuffer* state) {
-        delete state;
+    connect(panel, &HVParamCrucial::addParamUndo, this, [this](HVParamAtom* atom, QBuffer* state) {
+        m_before.try_emplace(atom->node(), std::unique_ptr<QBuffer>(state));
         m_refresh.start();
     });
     m_settings->setWidget(panel);

@@ -8,6 +8,7 @@
 
 class FilterRun;
 class KYxFilterRenderer;
+class QBuffer;
 class QLabel;
 class QListWidget;
 class QScrollArea;
@@ -36,6 +37,8 @@ public:
 
 public slots:
     void accept() override;
+    /// The filters get their settings back.
+    void reject() override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
@@ -55,6 +58,8 @@ private:
     const FilterPreview m_source;
     KYxFilterRenderer* m_renderer;
     GraphFilterPtr m_filter;
+    /// What the nodes were set to before the user changed them.
+    std::map<HVNodes::Node*, std::unique_ptr<QBuffer>> m_before;
     /// One preview for all that changes during one event.
     QTimer m_refresh;
     QTimer m_pause;

@@ -107,6 +107,28 @@ private slots:
             }});
     }
 
+    void cancelForgetsTheSettings()
+    {
+        install(testData("blur"), KyxLibrary::templatesLocation());
+        open(COLOUR);
+        const auto radius = [](QWidget* dialog) {
+            dialog->findChild<QListWidget*>()->setCurrentRow(0);
+            return option<QSlider>(dialog, "Radius");
+        };
+        const auto answer = [&](int expected, int value, QDialogButtonBox::StandardButton button) {
+            run("KYX Filters...", {[&](QWidget* dialog) {
+                    QCOMPARE(radius(dialog)->value(), expected);
+                    radius(dialog)->setValue(value);
+                    radius(dialog)->setValue(value + 1);
+                    press(button)(dialog);
+                }});
+        };
+        answer(4, 9, QDialogButtonBox::Cancel);
+        answer(4, 5, QDialogButtonBox::Ok);
+        answer(6, 12, QDialogButtonBox::Cancel);
+        answer(6, 12, QDialogButtonBox::Cancel);
+    }
+
     void browserListsAndPreviewsFilters()
     {
         open(COLOUR);
