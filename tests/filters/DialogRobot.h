@@ -4,6 +4,7 @@
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QProgressDialog>
 #include <QTimer>
 
 /// Answers the modal windows that a call opens, in the order of the given steps. Each step gets the
@@ -47,6 +48,8 @@ private:
     {
         QWidget* window = QApplication::activeModalWidget();
         if (!window) return;
+        // On a busy machine anything may show its progress.
+        if (m_steps.isEmpty() && qobject_cast<QProgressDialog*>(window)) return;
         if (m_steps.isEmpty()) {
             ++m_unexpected;
             window->close();
