@@ -2,7 +2,7 @@
 
 #include "canvas/CanvasTool.h"
 #include "canvas/PaintChain.h"
-#include "documents/LayerMgr.h"
+#include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
@@ -45,7 +45,7 @@ FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs)
         m_tool = nullptr;
         m_source = QImage();
     });
-    const LayerMgr* layers = UndoSettings::layerManager();
+    const OpenDocuments* layers = UndoSettings::layerManager();
     const TEDocument* document = layers ? layers->currentDocument() : nullptr;
     if (!canvas || !document) return;
     // Before the first dialog, not after the last slider.

@@ -1,13 +1,13 @@
 #include "documents/LayerAdapter.h"
 
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
 #include "documents/MaterialLayer.h"
+#include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 
-static LayerMgr* s_layerManager = nullptr;
+static OpenDocuments* s_layerManager = nullptr;
 
-void LayerAdapter::setLayerManager(LayerMgr* manager)
+void LayerAdapter::setLayerManager(OpenDocuments* manager)
 {
     s_layerManager = manager;
 }

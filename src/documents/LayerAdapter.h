@@ -7,7 +7,7 @@
 #include <QPainter>
 
 class LayerGroup;
-class LayerMgr;
+class OpenDocuments;
 class VectorLayer;
 struct Material;
 struct MaterialMask;
@@ -25,7 +25,7 @@ public:
     }
 
     /// Where all handles look their layers up.
-    static void setLayerManager(LayerMgr* manager);
+    static void setLayerManager(OpenDocuments* manager);
 
     int index() const { return m_index; }
     void setIndex(int index) { m_index = index; }

@@ -1,8 +1,8 @@
 #include "documents/LayerCommand.h"
 
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
 #include "documents/NormalLayer.h"
+#include "documents/OpenDocuments.h"
 
 LayerCommand::LayerCommand(int documentId, int index, const QString& label)
     : UndoStep(label)

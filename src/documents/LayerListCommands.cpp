@@ -1,7 +1,7 @@
 #include "documents/LayerListCommands.h"
 
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
+#include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
 #include "vector/VectorLayer.h"

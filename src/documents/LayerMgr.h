@@ -12,6 +12,7 @@
 #include "documents/LayerManagerRealSizeVisialisation.h"
 #include "documents/LayerManagerVisualization.h"
 #include "documents/LayerTransform.h"
+#include "documents/OpenDocuments.h"
 
 #include <QMap>
 
@@ -33,6 +34,7 @@ class LayerMgr : public Tool,
                  public VectorPaintTarget,
                  public TransformReceiver,
                  public TextSource,
+                 public OpenDocuments,
                  public AbstractMouseEventLink
 {
     Q_OBJECT
@@ -52,8 +54,8 @@ public:
     QString category() const override;
     ActionList toolActions() override;
 
-    TEDocument* currentDocument() const;
-    TEDocument* document(int id) const;
+    TEDocument* currentDocument() const override;
+    TEDocument* document(int id) const override;
     QList<TEDocument*> documents() const;
     int generateDocumentId();
     /// The current document's id, or -1.
@@ -62,8 +64,7 @@ public:
     int nextDocumentId() const;
     /// Makes the document when it is missing; never makes it current.
     TEDocument* getExistingDocument(int id);
-    /// Id -1 is the current document.
-    void resize(const QSize& size, int id);
+    void resize(const QSize& size, int id) override;
 
     void addLayer();
     void cloneLayer(int index, int dest);
@@ -75,8 +76,7 @@ public:
     QList<Material> materials() const;
     void addMaterialTemplate(const QString& uuid, const QString& name, const QImage& preview);
     void removeMaterialTemplate(const QString& uuid);
-    /// Brackets a batch of imported layers.
-    void setImportMode(bool on);
+    void setImportMode(bool on) override;
     /// Whether the active tool is the one that edits texts.
     void setWorkWithText(bool working);
 
@@ -103,12 +103,11 @@ public:
     bool isVisible() const override;
 
 public slots:
-    void paintVisualization();
+    void paintVisualization() override;
     /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is
     /// then an unnamed, changed document. `beforeShown` runs once there is something to show, while
     /// the old document is still the current one.
-    bool loadFromFile(const QString& fileName,
-                      const std::function<void(int id)>& beforeShown = {});
+    bool loadFromFile(const QString& fileName, const std::function<void(int id)>& beforeShown = {});
     /// Adds a drawing's layers to the current document, as one undo step. Without a document it
     /// opens the drawing.
     bool importFromFile(const QString& fileName);
@@ -117,7 +116,7 @@ public slots:
     void slotSetImageList(int id, const LayerList& list);
     void slotSetImageList(int id, const LayerList& list, const QImage& mask);
     void deleteDocument(int id);
-    void updateChain();
+    void updateChain() override;
     void beginPainting();
     void endPainting();
 
@@ -139,7 +138,7 @@ private:
     void insertLayers(TEDocument* document, const Drawing& drawing);
     void importLayers(TEDocument* document, const Drawing& drawing);
     LayerAdapter selectedLayer() const;
-    void sendLayerEvent(QEvent::Type type);
+    void sendLayerEvent(QEvent::Type type) override;
     void refresh();
     void onLayerChecked(bool checked);
     void onLayerVisibilityChanged();

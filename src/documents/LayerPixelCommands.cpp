@@ -2,7 +2,7 @@
 
 #include "canvas/LayerEvent.h"
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
+#include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
 #include "vector/VectorLayer.h"
@@ -92,10 +92,8 @@ void DrawLayerVectorCommand::perform()
 void DrawLayerVectorCommand::revert()
 {
     show(m_before);
-    if (!layerManager()) return;
     // A tool that edits the overlay has to take the old one.
-    QEvent event(LayerEvent::StateChanged);
-    layerManager()->generatedEvent(event);
+    if (layerManager()) layerManager()->sendLayerEvent(LayerEvent::StateChanged);
 }
 
 SetTextCommand::SetTextCommand(int documentId, int index, const Text& text)
@@ -154,8 +152,7 @@ void RasterizeCommand::revert()
     if (!layer || !m_wasTextLayer) return;
     const UnlockedLayer unlocked(layer);
     layer->shrinkToRect(m_realRect);
-    if (!m_underText.isNull())
-        layer->update(m_underText.take(), m_realRect & m_text.rect());
+    if (!m_underText.isNull()) layer->update(m_underText.take(), m_realRect & m_text.rect());
     layer->becomeTextLayer();
     layer->setText(m_text);
     refresh();

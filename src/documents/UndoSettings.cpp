@@ -1,8 +1,8 @@
 #include "documents/UndoSettings.h"
 
-#include "documents/LayerMgr.h"
+#include "documents/OpenDocuments.h"
 
-LayerMgr* UndoSettings::g_layerManager = nullptr;
+OpenDocuments* UndoSettings::g_layerManager = nullptr;
 
 TEDocument* UndoSettings::document(int id)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-class LayerMgr;
+class OpenDocuments;
 class TEDocument;
 
 /// How undo steps reach their documents: by id, through the one layer manager. A step keeps no
@@ -8,11 +8,11 @@ class TEDocument;
 class UndoSettings
 {
 public:
-    static void setLayerMgr(LayerMgr* manager) { g_layerManager = manager; }
-    static LayerMgr* layerManager() { return g_layerManager; }
+    static void setLayerMgr(OpenDocuments* manager) { g_layerManager = manager; }
+    static OpenDocuments* layerManager() { return g_layerManager; }
     /// Null when no document has that id.
     static TEDocument* document(int id);
 
 private:
-    static LayerMgr* g_layerManager;
+    static OpenDocuments* g_layerManager;
 };

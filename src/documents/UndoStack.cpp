@@ -22,7 +22,7 @@ UndoStack::UndoStack()
     setStack(nullptr);
 }
 
-void UndoStack::setLayerManager(LayerMgr* manager)
+void UndoStack::setLayerManager(OpenDocuments* manager)
 {
     UndoSettings::setLayerMgr(manager);
 }

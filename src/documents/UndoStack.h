@@ -9,7 +9,7 @@
 #include <memory>
 
 class LayerAdapter;
-class LayerMgr;
+class OpenDocuments;
 class QAction;
 class Text;
 
@@ -27,7 +27,7 @@ class UndoStack : public QObject
 
 public:
     static UndoStack* instance();
-    static void setLayerManager(LayerMgr* manager);
+    static void setLayerManager(OpenDocuments* manager);
 
     QUndoStack* stack() const { return m_stack; }
     /// Null stands for a new private stack.

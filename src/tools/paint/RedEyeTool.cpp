@@ -3,7 +3,7 @@
 #include "canvas/PaintChain.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
-#include "documents/LayerMgr.h"
+#include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
