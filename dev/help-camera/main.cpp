@@ -14,6 +14,7 @@
 #include "webapi/ApiSettings.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QDialog>
 #include <QDir>
 #include <QFontComboBox>
@@ -80,6 +81,17 @@ void addLayer(Studio& studio, const QString& name)
     studio.host()->createNewLayer();
     TEDocument* document = studio.host()->layerManager()->currentDocument();
     document->layer(document->layersCount() - 1).setName(name);
+}
+
+/// A small photo on a layer of its own.
+void placePhoto(Studio& studio)
+{
+    addLayer(studio, "Photo");
+    const QImage photo = landscape({360, 200});
+    TEDocument* document = studio.host()->layerManager()->currentDocument();
+    document->layer(0).setChecked(false);
+    document->layer(1).setChecked(true);
+    document->layer(1).update(photo, {{130, 60}, photo.size()});
 }
 
 /// The picture before a change on the left, after it on the right.
@@ -519,6 +531,39 @@ const Scene SCENES[] = {
          studio.activate("Crop Tool");
          studio.drag({{230, 60}, {400, 200}, {560, 280}});
          return studio.canvas();
+     }},
+    {"transform",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         placePhoto(studio);
+         studio.activate("Transform Tool");
+         studio.drag({{308, 60}, {330, 58}, {390, 62}});
+         return studio.window();
+     }},
+    {"perspective",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         placePhoto(studio);
+         Tool* tool = studio.activate("Transform Tool");
+         auto* mode = tool->toolSettings()->findChild<QComboBox*>();
+         mode->setCurrentText("Perspective");
+         emit mode->activated(mode->currentIndex());
+         studio.drag({{130, 60}, {170, 90}, {200, 95}});
+         studio.drag({{490, 60}, {460, 60}, {420, 95}});
+         return studio.canvas();
+     }},
+    {"move",
+     [](Studio& studio) {
+         layOutPaper(studio);
+         placePhoto(studio);
+         studio.activate("Move Tool");
+         studio.drag({{300, 160}, {320, 160}, {370, 190}});
+         return studio.canvas();
+     }},
+    {"rotate-flip",
+     [](Studio& studio) {
+         layOutLandscape(studio);
+         return beforeAndAfter(studio, [&] { studio.trigger("Flip Horizontal"); });
      }},
     {"guides",
      [](Studio& studio) {

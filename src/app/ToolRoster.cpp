@@ -8,6 +8,7 @@
 #include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
 #include "filters/CurvesFilter.h"
+#include "documents/UndoStack.h"
 #include "filters/ExportTool.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/HSVControllerTool.h"
@@ -34,10 +35,14 @@
 #include "tools/paint/ShapeTool.h"
 #include "tools/paint/TextTool.h"
 #include "tools/select/CropTool.h"
+#include "tools/select/FlipTransformTool.h"
 #include "tools/select/GuidesTool.h"
 #include "tools/select/MagicWand.h"
+#include "tools/select/MoveTransformTool.h"
+#include "tools/select/RotateTransformTool.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
+#include "tools/select/TransformToolGroup.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //
@@ -76,6 +81,12 @@ void PaintTool::createTools()
         tool<FiltersPackTool>()->loadFilters(filters);
         tool<FiltersPackTool>()->reloadFilters();
     };
+    // What is still in the air lands before its ground changes.
+    const auto landInTime = [this](Tool* transform) {
+        connect(tool<SelectionTool>(), &SelectionTool::aboutToChange, transform, &Tool::finishEdit);
+        connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, transform,
+                &Tool::finishEdit);
+    };
     QList<RosterLine> roster = {
         line<ToolGlobalSettings>(1, [this](auto* tool) { m_globalSettings = tool; }),
         line<CoreMouseEventFilter>(2, [this](auto* tool) { m_coreMouseFilter = tool; }),
@@ -98,6 +109,9 @@ void PaintTool::createTools()
                 tool->setLayerManager(m_layerMgr);
                 connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &SelectionTool::resize);
                 connect(this, &PaintTool::imageImported, tool, &SelectionTool::removeSelection);
+                // Transforms take what is selected, or the layer.
+                connect(tool, &SelectionTool::selectionChanged, this,
+                        [this] { m_transformInteractor.activateTool(m_currentUuid); });
                 for (const QString& uuid : tool->selectors().keys()) m_shiftTools.insert(uuid);
             }),
         line<PenTool>(8),
@@ -111,6 +125,16 @@ void PaintTool::createTools()
                            tool<SelectionTool>()->showWhole(text);
                        }),
         line<EraserTool>(14),
+        line<MoveTransformTool>(15, landInTime),
+        line<TransformToolGroup>(16,
+                                 [this, landInTime](TransformToolGroup* tool) {
+                                     landInTime(tool);
+                                     // The tool in use comes back once the picture is placed.
+                                     connect(this, &PaintTool::imageImported, tool,
+                                             &Tool::activateInStack);
+                                 }),
+        line<FlipTransformTool>(17, landInTime),
+        line<RotateTransformTool>(18, landInTime),
         line<CropTool>(20),
         line<MagicWand>(19,
                         [this](MagicWand* wand) {

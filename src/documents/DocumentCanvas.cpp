@@ -82,7 +82,7 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
         for (int i = 0; i < document->layersCount(); ++i)
             contents.append(LayerContent::of(document->item(i)->toLayer())
                                 .inside(rect)
-                                .transformed(transform, Qt::SmoothTransformation)
+                                .transformed(transform)
                                 .moved(-rect.topLeft()));
         // Empty layers follow the new size at no cost.
         for (int i = 0; i < document->layersCount(); ++i) undo->clearLayer(id, i);

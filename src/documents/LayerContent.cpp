@@ -3,33 +3,16 @@
 #include "documents/Composition.h"
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
-#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
-#include "hv_utils/hvu_rounding.h"
+#include "hv_utils/hvu_transform.h"
 
-/// Sides stay upright: such pictures are scaled and turned exactly.
-static bool isSquare(const QTransform& transform)
+/// Whether a perspective has all of a rectangle before its horizon.
+static bool isInFront(const QRectF& rect, const QTransform& transform)
 {
-    return transform.type() <= QTransform::TxScale ||
-           (transform.isAffine() && transform.m11() == 0 && transform.m22() == 0);
-}
-
-/// The part `area` of a transformed picture, drawn in bands of rows on all cores.
-static QImage drawn(const QImage& picture, const QTransform& transform, const QRect& area,
-                    Qt::TransformationMode mode)
-{
-    QImage result(area.size(), QImage::Format_ARGB32_Premultiplied);
-    if (result.isNull()) return result;
-    constexpr int BAND_HEIGHT = 64;
-    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
-        band->fill(Qt::transparent);
-        QPainter painter(band);
-        const bool smooth = mode == Qt::SmoothTransformation;
-        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, smooth);
-        painter.setTransform(transform * QTransform::fromTranslate(-area.x(), -area.y() - top));
-        painter.drawImage(0, 0, picture);
+    const QPolygonF corners(rect);
+    return std::all_of(corners.begin(), corners.end(), [&](const QPointF& corner) {
+        return transform.m13() * corner.x() + transform.m23() * corner.y() + transform.m33() > 0;
     });
-    return result;
 }
 
 LayerContent::LayerContent(const QImage& pixels, const QRect& rect, const std::optional<Text>& text)
@@ -77,22 +60,24 @@ LayerContent LayerContent::moved(const QPoint& way) const
     return result;
 }
 
-LayerContent LayerContent::transformed(const QTransform& transform,
-                                       Qt::TransformationMode mode) const
+LayerContent LayerContent::transformed(const QTransform& transform) const
 {
-    const QRectF place = transform.mapRect(QRectF(m_rect));
+    const QTransform way = HVUtils::withoutNoise(transform);
     constexpr QRectF reachable(-HVUtils::MAXIMUM_IMAGE_SIDE, -HVUtils::MAXIMUM_IMAGE_SIDE,
                                3 * HVUtils::MAXIMUM_IMAGE_SIDE, 3 * HVUtils::MAXIMUM_IMAGE_SIDE);
-    if (m_pixels.isNull() || !reachable.contains(place) ||
-        !HVUtils::isUsableImageSize(place.toAlignedRect().size()))
+    if (m_pixels.isNull() || !isInFront(m_rect, way)) return {};
+    const QRectF place = way.mapRect(QRectF(m_rect));
+    if (!reachable.contains(place) || !HVUtils::isUsableImageSize(place.toAlignedRect().size()))
         return {};
-    const QTransform way = QTransform::fromTranslate(m_rect.x(), m_rect.y()) * transform;
-    if (isSquare(transform)) {
-        const QImage image = m_pixels.transformed(way, mode);
-        return {image, QRect(HVUtils::toRect4(place).topLeft(), image.size())};
+    if (HVUtils::keepsRightAngles(way)) {
+        const QRect whole = HVUtils::onWholePixels(place);
+        return {HVUtils::resized(HVUtils::turned(m_pixels, way), whole.size()), whole};
     }
-    const QRect whole = place.toAlignedRect();
-    return {drawn(m_pixels, way, whole, mode), whole};
+    constexpr int SMOOTH_EDGE = 1;
+    const QRect whole =
+        place.toAlignedRect().adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
+    const auto toPlace = QTransform::fromTranslate(m_rect.x(), m_rect.y());
+    return {HVUtils::warped(m_pixels, toPlace * way, whole), whole};
 }
 
 void LayerContent::writeTo(NormalLayer* layer) const

@@ -32,8 +32,9 @@ public:
     /// The pixels inside `rect`; a text stays whole.
     LayerContent inside(const QRect& rect) const;
     LayerContent moved(const QPoint& way) const;
-    /// The pixels under a transform of the document; the text is left out.
-    LayerContent transformed(const QTransform& transform, Qt::TransformationMode mode) const;
+    /// The pixels under a transform of the document; the text is left out. Nothing when there is no
+    /// room for them.
+    LayerContent transformed(const QTransform& transform) const;
     /// Replaces all that the layer holds.
     void writeTo(NormalLayer* layer) const;
 

@@ -83,7 +83,8 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
     if (!m_source->acceptsStrokes() || !rect.isValid()) return;
     const LayerGroup* item = m_source->selectedItem();
     if (m_scale >= 1.0 || !item) {
-        PaintTarget::chain(m_source->document()->mergeWith(item, image, rect), rect);
+        PaintTarget::chain(
+            m_source->document()->mergeWith(item, image, rect, m_source->isWholeItem()), rect);
         return;
     }
 
@@ -99,7 +100,7 @@ void LayerManagerRealSizeVisialisation::chain(const QImage& image, const QRect& 
     }
     const QImage mask = m_source->document()->mask();
     prepareLayers();
-    if (item->isGroup()) stroke = inGroup(stroke, rect);
+    if (item->isGroup() && !m_source->isWholeItem()) stroke = inGroup(stroke, rect);
     if (m_scaledBelow.isNull() && m_scaledAbove.isNull() && mask.isNull() &&
         item->opacity() == 1.0) {
         PaintTarget::chain(stroke, rect);

@@ -27,7 +27,8 @@ LayerGroup* LayerManagerVisualization::selectedItem() const
 
 bool LayerManagerVisualization::acceptsStrokes() const
 {
-    return m_document && m_visible && !m_locked && (!m_textLayer || m_textWork);
+    const bool takesPixels = m_wholeItem || !m_textLayer || m_textWork;
+    return m_document && m_visible && !m_locked && takesPixels;
 }
 
 QImage LayerManagerVisualization::input()
@@ -44,7 +45,7 @@ void LayerManagerVisualization::chain(const QImage& image, const QRect& rect)
 {
     if (!m_document || !rect.isValid()) return;
     // A tool may have to wipe what it has shown before the layer was hidden or locked.
-    PaintTarget::chain(acceptsStrokes() ? m_document->mergeWith(m_item, image, rect)
+    PaintTarget::chain(acceptsStrokes() ? m_document->mergeWith(m_item, image, rect, m_wholeItem)
                                         : m_document->merge(rect, true),
                        rect);
 }

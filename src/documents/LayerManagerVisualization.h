@@ -23,10 +23,15 @@ public:
     /// Whether the text tool is working: it alone may paint on text layers.
     void setTextWork(bool on) { m_textWork = on; }
 
+    /// Whether what comes in stands for all of the item, a group's layers and a text included,
+    /// instead of the strokes on it.
+    void setWholeItem(bool on) { m_wholeItem = on; }
+    bool isWholeItem() const { return m_wholeItem; }
+
     TEDocument* document() const;
     LayerGroup* selectedItem() const;
-    /// False for hidden and locked layers, and for text layers without the text tool: they are shown
-    /// as they are, whatever comes in.
+    /// False for hidden and locked layers, and for text layers without the text tool: they are
+    /// shown as they are, whatever comes in.
     bool acceptsStrokes() const;
 
     /// The selected item alone, as large as the document.
@@ -41,5 +46,6 @@ private:
     bool m_visible = true;
     bool m_textLayer = false;
     bool m_textWork = false;
+    bool m_wholeItem = false;
     bool m_locked = false;
 };

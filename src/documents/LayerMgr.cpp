@@ -38,10 +38,12 @@ LayerMgr::LayerMgr(QObject* parent)
     UndoStack::setLayerManager(this);
     LayerAdapter::setLayerManager(this);
     connect(UndoStack::instance(), &UndoStack::redoSignal, this, [this] {
+        m_layerTransform.forgetPreview();
         sendLayerEvent(LayerEvent::Redone);
         refresh();
     });
     connect(UndoStack::instance(), &UndoStack::undoSignal, this, [this] {
+        m_layerTransform.forgetPreview();
         sendLayerEvent(LayerEvent::Undone);
         refresh();
     });
@@ -116,6 +118,7 @@ void LayerMgr::setup(ToolHandler* handler)
     handler->registerEventLink(UUID, this);
     handler->registerVisibleSizeTarget(UUID, &m_realSizeVisualization);
     handler->registerViewportListener(&m_realSizeVisualization);
+    handler->registerViewportListener(&m_layerTransform);
 }
 
 TEDocument* LayerMgr::currentDocument() const
@@ -366,7 +369,9 @@ bool LayerMgr::isVisible() const
 
 void LayerMgr::visualize(const QTransform& transform, PaintChain* canvas)
 {
+    m_visualization.setWholeItem(true);
     m_layerTransform.visualize(transform, canvas);
+    m_visualization.setWholeItem(false);
 }
 
 void LayerMgr::save(const QTransform& transform, VectorPaintChain* canvas)
@@ -469,7 +474,7 @@ QByteArray LayerMgr::vectorInput()
 
 QByteArray LayerMgr::vectorOutput()
 {
-    return vectorInput();
+    return m_layerTransform.shownOverlay(vectorInput());
 }
 
 QList<QRect> LayerMgr::vectorAffectedArea()
@@ -641,8 +646,7 @@ void LayerMgr::importLayers(TEDocument* document, const Drawing& drawing)
         const LayerAdapter layer = document->layer(top);
         undo->changeLayerName(layer, stored.name);
         undo->changeLayerOpacity(layer, stored.opacity);
-        const LayerContent content =
-            LayerContent(stored.image, stored.rect).transformed(fit, Qt::SmoothTransformation);
+        const LayerContent content = LayerContent(stored.image, stored.rect).transformed(fit);
         if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
         if (!stored.overlay.isEmpty())
             undo->drawLayerVector(layer, transformedOverlay(stored.overlay, fit), document->rect());

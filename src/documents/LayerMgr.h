@@ -102,6 +102,9 @@ public:
     bool hasRasterData() const override;
     bool isVisible() const override;
 
+    /// The canvas shows something else there: it takes the document's pixels with the next update.
+    void renew(const QRect& area) { m_pendingRect |= area; }
+
 public slots:
     void paintVisualization() override;
     /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is

@@ -2,64 +2,152 @@
 
 #include "canvas/PaintChain.h"
 #include "canvas/VectorPaintChain.h"
+#include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
 #include "documents/LayerMgr.h"
+#include "documents/NormalLayer.h"
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_transform.h"
 #include "vector/VectorLayer.h"
 
-#include <QRegion>
+namespace {
 
 /// A smooth edge may touch pixels beside the outline.
-static constexpr QMargins PREVIEW_MARGINS(5, 5, 5, 5);
+constexpr int SMOOTH_EDGE = 2;
+
+QRect withEdge(const QRectF& rect)
+{
+    return rect.toAlignedRect().adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
+}
+
+QImage drawn(const QImage& picture, const QTransform& transform, const QRect& area)
+{
+    QImage result(area.size(), QImage::Format_ARGB32_Premultiplied);
+    if (result.isNull()) return result;
+    constexpr int BAND_HEIGHT = 32;
+    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        band->fill(Qt::transparent);
+        QPainter painter(band);
+        const bool isMoved = transform.type() <= QTransform::TxTranslate;
+        painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, !isMoved);
+        painter.setTransform(transform * QTransform::fromTranslate(-area.x(), -area.y() - top));
+        painter.drawImage(0, 0, picture);
+    });
+    return result;
+}
+
+} // namespace
 
 QRect LayerTransform::workingRect() const
 {
     const TEDocument* document = m_manager->currentDocument();
-    return document ? document->selectedLayer().realRect() : QRect();
+    if (!document) return {};
+    const LayerAdapter layer = document->selectedLayer();
+    const LayerGroup* item = layer.item();
+    const bool holdsPixels = item && (item->isGroup() || item->toLayer()->holdsPixels());
+    const QRect pixels = holdsPixels ? layer.realRect() : QRect();
+    return layer.hasVector() ? pixels | layer.vectorLayer()->shapeBoundingRect() : pixels;
 }
 
-void LayerTransform::preparePreview(const LayerAdapter& layer, const QTransform& toDisplay)
+/// The layer's pixels at the size of the display, halved as often as a transform that makes them so
+/// much smaller allows.
+const LayerTransform::Pixels& LayerTransform::pixels(const LayerAdapter& layer, const QSizeF& scale,
+                                                     double shrinking)
 {
-    if (layer.documentId() == m_previewDocumentId && layer.index() == m_previewLayerIndex &&
-        toDisplay == m_previewScale)
-        return;
-    m_previewDocumentId = layer.documentId();
-    m_previewLayerIndex = layer.index();
-    m_previewScale = toDisplay;
-    m_preview =
-        LayerContent::of(layer.item()->toLayer()).transformed(toDisplay, Qt::FastTransformation);
-    m_previewArea = m_preview.rect();
+    if (layer.documentId() != m_documentId || layer.index() != m_layerIndex || scale != m_scale)
+        m_pixels.clear();
+    m_documentId = layer.documentId();
+    m_layerIndex = layer.index();
+    m_scale = scale;
+    const auto add = [this](const QImage& image, const QRectF& place) {
+        QTransform toDocument = QTransform::fromTranslate(place.x(), place.y());
+        if (!image.isNull())
+            toDocument.scale(place.width() / image.width(), place.height() / image.height());
+        m_pixels.append({image, toDocument});
+    };
+    const auto reduced = [](const QSize& size, double width, double height) {
+        return QSize(int(std::ceil(size.width() * width)), int(std::ceil(size.height() * height)))
+            .expandedTo({1, 1});
+    };
+    if (m_pixels.isEmpty()) {
+        const LayerContent content = LayerContent::merged(*layer.item());
+        const QSize size = reduced(content.rect().size(), scale.width(), scale.height());
+        add(HVUtils::resized(content.pixels(), size), content.rect());
+    }
+    int level = 0;
+    for (; shrinking <= 0.5 && m_pixels[level].image.width() > 1; ++level, shrinking *= 2) {
+        if (level + 1 < m_pixels.size()) continue;
+        const Pixels larger = m_pixels[level];
+        add(HVUtils::resized(larger.image, reduced(larger.image.size(), 0.5, 0.5)),
+            larger.toDocument.mapRect(QRectF(larger.image.rect())));
+    }
+    return m_pixels[level];
 }
 
 void LayerTransform::visualize(const QTransform& transform, PaintChain* canvas)
 {
+    if (transform.isIdentity()) return takeBack();
     const TEDocument* document = m_manager->currentDocument();
     if (!document || !canvas) return;
     const LayerAdapter layer = document->selectedLayer();
-    if (!layer.isVisible() || layer.isLocked()) return;
-    UndoStack::instance()->rasterizeLayer(layer.documentId(), layer.index());
+    if (!layer.isValid() || !layer.isVisible() || layer.isLocked()) return takeBack();
+    m_transform = transform;
+    if (layer.hasVector()) m_manager->updateChain();
 
-    const QSize display = canvas->documentRect().size();
-    const auto toDisplay =
-        QTransform::fromScale(double(display.width()) / document->size().width(),
-                              double(display.height()) / document->size().height());
-    if (!toDisplay.isInvertible()) return;
-    preparePreview(layer, toDisplay);
+    const QRect display = canvas->documentRect();
+    const QSizeF scale(double(display.width()) / document->size().width(),
+                       double(display.height()) / document->size().height());
+    if (display.isEmpty()) return;
+    const auto toDisplay = QTransform::fromScale(scale.width(), scale.height());
+    const double shrinking = std::max(std::hypot(transform.m11(), transform.m12()),
+                                      std::hypot(transform.m21(), transform.m22()));
+    const auto& [image, toDocument] = pixels(layer, scale, shrinking);
+    if (image.isNull()) return;
 
-    const LayerContent preview =
-        m_preview.transformed(toDisplay.inverted() * transform * toDisplay, Qt::FastTransformation);
-    for (const QRect& left : QRegion(m_previewArea) - preview.rect())
-        canvas->commit(HVUtils::transparentImage(left.size()), left);
-    if (!preview.isEmpty()) canvas->commit(preview.pixels(), preview.rect());
+    const QRectF before = toDocument.mapRect(QRectF(image.rect()));
+    const QRect now = withEdge(transform.mapRect(before) & QRectF(document->rect()));
+    m_shown |= (withEdge(before) | now) & document->rect();
+    QRect area = withEdge(toDisplay.mapRect(QRectF(m_shown))) & display;
+    if (!m_visibleArea.isEmpty()) {
+        const double toChain = scale.width() / m_viewScale;
+        area &= withEdge(QTransform::fromScale(toChain, toChain).mapRect(QRectF(m_visibleArea)));
+    }
+    if (area.isEmpty()) return;
+    if (m_viewScale >= 1) m_covered |= area;
+    canvas->commit(drawn(image, HVUtils::withoutNoise(toDocument * transform * toDisplay), area),
+                   area);
     canvas->updateChain();
-    m_previewArea = preview.isEmpty() ? QRect() : preview.rect().marginsAdded(PREVIEW_MARGINS);
+}
+
+void LayerTransform::takeBack()
+{
+    m_transform.reset();
+    if (m_shown.isEmpty()) return;
+    renewCanvas();
+    // While the stack moves, the document is not whole; the canvas takes it afterwards.
+    if (!UndoStep::isStackMoving()) m_manager->updateChain();
+}
+
+/// A reduced preview goes as soon as anything new arrives.
+void LayerTransform::renewCanvas()
+{
+    if (m_shown.isEmpty()) return;
+    m_manager->renew(m_covered.isEmpty() ? QRect(m_shown.topLeft(), QSize(1, 1)) : m_covered);
+    m_shown = m_covered = QRect();
+}
+
+QByteArray LayerTransform::shownOverlay(const QByteArray& overlay) const
+{
+    return m_transform.isIdentity() ? overlay : transformedOverlay(overlay, m_transform);
 }
 
 void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
 {
+    m_transform.reset();
     TEDocument* document = m_manager->currentDocument();
     if (!document || !canvas) return;
     const LayerAdapter layer = document->selectedLayer();
@@ -70,10 +158,16 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
         return;
     }
 
+    renewCanvas();
     UndoStack* undo = UndoStack::instance();
     undo->rasterizeLayer(layer.documentId(), layer.index());
-    const LayerContent content =
-        LayerContent::of(layer.item()->toLayer()).transformed(transform, Qt::SmoothTransformation);
+    const LayerContent before = LayerContent::of(layer.item()->toLayer());
+    LayerContent content = before.transformed(transform);
+    if (content.isEmpty() && transform.isInvertible()) {
+        // Too large as a whole: what the document shows of it remains.
+        const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document->rect())));
+        content = before.inside(seen).transformed(transform);
+    }
     if (!content.isEmpty()) {
         undo->clearLayer(layer.documentId(), layer.index());
         undo->drawLayer(layer, content.pixels(), content.rect());
@@ -84,6 +178,5 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
                               document->rect());
     canvas->updateChain();
     m_manager->paintVisualization();
-    m_previewArea = QRect();
     forgetPreview();
 }

@@ -1,16 +1,17 @@
 #pragma once
 
 #include "canvas/TransformReceiver.h"
+#include "canvas/ViewportGeometryListener.h"
 #include "documents/LayerAdapter.h"
-#include "documents/LayerContent.h"
 
+#include <QImage>
 #include <QTransform>
 
 class LayerMgr;
 
-/// Moves, turns and bends the selected layer: a preview at the size of the display while the user
-/// drags, the real pixels when the transform is confirmed.
-class LayerTransform : public TransformReceiver
+/// Moves, turns and bends the selected layer: a preview of what is on screen while the user drags,
+/// the real pixels when the transform is confirmed. Groups and texts stay what they are until then.
+class LayerTransform : public TransformReceiver, public ViewportGeometryListener
 {
 public:
     explicit LayerTransform(LayerMgr* manager)
@@ -18,24 +19,44 @@ public:
     {
     }
 
-    /// The selected layer's real rectangle.
+    /// What the selected layer's pixels and shapes take up.
     QRect workingRect() const override;
+    /// Each call shows the whole transform; an identity takes the preview back.
     void visualize(const QTransform& transform, PaintChain* canvas) override;
     void save(const QTransform& transform, VectorPaintChain* canvas) override;
     bool canBeTransformed() const override { return true; }
 
+    void scaleChanged(int percent) override { m_viewScale = percent / 100.0; }
+    void visibleAreaChanged(const QRect& area) override { m_visibleArea = area; }
+
     /// The layer's pixels have changed: the next preview reads them anew.
-    void forgetPreview() { m_previewDocumentId = m_previewLayerIndex = -1; }
+    void forgetPreview() { m_pixels.clear(); }
+    /// A shape layer's overlay as the preview has it.
+    QByteArray shownOverlay(const QByteArray& overlay) const;
 
 private:
-    void preparePreview(const LayerAdapter& layer, const QTransform& toDisplay);
+    struct Pixels
+    {
+        QImage image;
+        QTransform toDocument;
+    };
+    const Pixels& pixels(const LayerAdapter& layer, const QSizeF& scale, double shrinking);
+    void takeBack();
+    void renewCanvas();
 
     LayerMgr* m_manager;
-    int m_previewDocumentId = -1;
-    int m_previewLayerIndex = -1;
-    QTransform m_previewScale;
-    /// The layer at display size.
-    LayerContent m_preview;
-    /// What the last preview covers.
-    QRect m_previewArea;
+    double m_viewScale = 1.0;
+    /// In pixels of the zoomed canvas; empty while the canvas is not on screen.
+    QRect m_visibleArea;
+    /// What is being previewed.
+    QTransform m_transform;
+    int m_documentId = -1;
+    int m_layerIndex = -1;
+    QSizeF m_scale;
+    /// The layer at display size, then at half of that, and so on.
+    QList<Pixels> m_pixels;
+    /// What the preview has touched; in document pixels.
+    QRect m_shown;
+    /// The part of the canvas's own picture that it has drawn over, from 100 % on.
+    QRect m_covered;
 };

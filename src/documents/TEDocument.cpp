@@ -533,7 +533,8 @@ QImage TEDocument::merge(const QRect& rect, bool withMaterials)
     });
 }
 
-QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect) const
+QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect,
+                             bool isWholeItem) const
 {
     Composition picture;
     if (!m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
@@ -543,7 +544,12 @@ QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const
             continue;
         }
         const auto* material = qobject_cast<MaterialLayer*>(item->toLayer());
-        picture.add(item, material ? material->covered(pixels, rect) : pixels, rect.topLeft());
+        const QImage shown = material ? material->covered(pixels, rect) : pixels;
+        if (isWholeItem) {
+            picture.add(shown, rect.topLeft(), item->opacity(), item->compositionMode());
+        } else {
+            picture.add(item, shown, rect.topLeft());
+        }
     }
     picture.setMask(m_mask);
     return picture.toImage(rect);

@@ -104,8 +104,10 @@ public:
     /// That part of the picture: with everything as the canvas shows it, or of the raster layers
     /// alone.
     QImage merge(const QRect& rect, bool withMaterials);
-    /// That part of the picture with `pixels` in the place of the item's top layer.
-    QImage mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect) const;
+    /// That part of the picture with `pixels` in the place of the item's top layer, or of the whole
+    /// item.
+    QImage mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect,
+                     bool isWholeItem = false) const;
     enum class Side { Below, InGroup, Above };
     /// What lies on one side of an item, or under the top layer of a group, as large as `size`;
     /// null when nothing does.

@@ -73,11 +73,13 @@ QAction* UndoStack::createRedoAction(QObject* parent, const QString& prefix) con
 void UndoStack::addLayer(int documentId, int index, const QImage& image,
                          const QString& materialUuid)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new AddLayerCommand(documentId, index, image, materialUuid));
 }
 
 void UndoStack::removeLayer(const LayerAdapter& layer)
 {
+    emit aboutToChangeLayers();
     const int document = layer.documentId();
     const int index = layer.index();
     auto* removal = new RemoveLayerCommand(document, index);
@@ -93,11 +95,13 @@ void UndoStack::removeLayer(const LayerAdapter& layer)
 
 void UndoStack::cloneLayer(int documentId, int source, int copy)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new CloneCommand(documentId, source, copy));
 }
 
 void UndoStack::swapLayers(int documentId, int first, int second)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new SwapLayersCommand(documentId, first, second));
 }
 
@@ -159,6 +163,7 @@ void UndoStack::resize(const QRect& oldRect, const QRect& newRect, int documentI
 
 void UndoStack::groupLayers(int documentId, const QList<int>& indices)
 {
+    emit aboutToChangeLayers();
     QList<int> groups;
     QList<int> flat;
     for (int index : indices) {
@@ -181,6 +186,7 @@ void UndoStack::groupLayers(int documentId, const QList<int>& indices)
 
 void UndoStack::ungroupLayer(int documentId, int index)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new UngroupLayers(documentId, index));
 }
 

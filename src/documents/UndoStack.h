@@ -58,6 +58,8 @@ public:
     void setText(int documentId, int index, const Text& text);
 
 signals:
+    /// Layers are about to come, go, or change their places.
+    void aboutToChangeLayers();
     void indexChanged(int index);
     void undoSignal();
     /// After a redo and after every new step; UndoStep::movement() tells which.

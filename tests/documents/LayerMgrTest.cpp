@@ -245,7 +245,7 @@ void LayerMgrTest::previewsAtDisplaySize()
     PaintChain chain;
     chain.addTarget(&display);
     const QStringList before = sample.dump();
-    sample.manager.visualize(QTransform(), &chain);
+    sample.manager.visualize(QTransform::fromTranslate(2, 0), &chain);
     QVERIFY(qAlpha(display.picture.pixel(16, 11)) > 0);
     sample.manager.visualize(QTransform::fromTranslate(-30, -20), &chain);
     QCOMPARE(qAlpha(display.picture.pixel(16, 11)), 0);

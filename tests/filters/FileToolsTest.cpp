@@ -200,6 +200,9 @@ void FileToolsTest::asksForAFile()
     QVERIFY(chooses.isDone());
     QCOMPARE(document()->layersCount(), 2);
     QCOMPARE(QSettings().value("image_file_path").toString(), path);
+    // First the picture is placed.
+    QCOMPARE(m_host->currentToolUuid(), TransformToolGroup::UUID);
+    m_host->tool<TransformToolGroup>()->deactivate();
     QCOMPARE(m_host->currentToolUuid(), m_host->tool<BrushTool>()->uuid());
 }
 
@@ -357,6 +360,8 @@ void FileToolsTest::bringsTheToolInUseBack()
     QCOMPARE(m_host->currentToolUuid(), inUse);
     m_host->processDrops({writePicture("a.png", {30, 20})});
     QCOMPARE(document()->layersCount(), 2);
+    QCOMPARE(m_host->currentToolUuid(), TransformToolGroup::UUID);
+    m_host->tool<TransformToolGroup>()->deactivate();
     QCOMPARE(m_host->currentToolUuid(), inUse);
 
     DialogRobot robot({[](QWidget* dialog) { dialog->close(); }});
@@ -390,3 +395,4 @@ void FileToolsTest::pastes()
 static const TestCase<FileToolsTest> fileToolsTest("FileToolsTest");
 
 #include "FileToolsTest.moc"
+#include "tools/select/TransformToolGroup.h"

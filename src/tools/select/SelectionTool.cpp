@@ -116,6 +116,7 @@ void SelectionTool::addSelector(Selector* selector)
     const auto follow = [this, selector](auto signal, auto slot) {
         connect(selector, signal, this, slot);
     };
+    follow(&Selector::aboutToChange, &SelectionTool::aboutToChange);
     follow(&Selector::ready, &SelectionTool::onSelectorActivated);
     follow(&Selector::deactivated, &SelectionTool::flushBuffer);
     follow(&Selector::selectionChanged, &SelectionTool::onSelectionChanged);
@@ -389,6 +390,7 @@ void SelectionTool::paste(const QMimeData* data)
     const TESelection selection(
         placed(SelectionMimeData::pathData(data), picture.size(), m_canvasSize), MARGIN);
     if (!selection.isValid()) return;
+    emit aboutToChange();
     currentSelector()->setSelection(selection, Selector::Reshaped);
     currentSelector()->activate();
     m_display.showContent(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied),

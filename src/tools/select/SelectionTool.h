@@ -114,6 +114,8 @@ public slots:
     void cropToSelection();
 
 signals:
+    /// The user is about to select something else: what works on the old selection lands now.
+    void aboutToChange();
     /// Just before the tools learn of it by LayerEvent::SelectionChanged: whoever decides what they
     /// work on can do so anew.
     void selectionChanged();

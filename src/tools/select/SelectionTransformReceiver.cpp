@@ -100,8 +100,7 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
         if (!m_tool->canDraw()) return m_tool->showOutline(selection);
-        if (!pixels.isEmpty())
-            m_tool->drawOnLayer(pixels.transformed(transform, Qt::SmoothTransformation));
+        if (!pixels.isEmpty()) m_tool->drawOnLayer(pixels.transformed(transform));
     }
     m_tool->changeSelection(selection.transformed(transform).intersected(m_tool->canvasRect()));
 }

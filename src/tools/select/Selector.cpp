@@ -195,11 +195,13 @@ void Selector::record(const TESelection& after, const TESelection& before, int f
 
 void Selector::changeSelection(const TESelection& selection, int flags)
 {
+    emit aboutToChange();
     record(selection, this->selection(), flags, tr("Selection changed"));
 }
 
 void Selector::cancelSelection()
 {
+    emit aboutToChange();
     const TESelection before = selection();
     emit cancelRequest();
     if (before.isValid())

@@ -58,6 +58,8 @@ public slots:
     void cancelSelection();
 
 signals:
+    /// Before the user's next selection takes the place of this one.
+    void aboutToChange();
     void ready(QString uuid);
     void selectionChanged(TESelection selection, int flags);
     /// Floating pixels shall land.
