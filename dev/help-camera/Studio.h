@@ -180,6 +180,7 @@ private:
     }
     void closeDocuments()
     {
+        host()->finishEdits();
         for (TEDocument* document : host()->layerManager()->documents()) {
             document->setChanged(false);
             m_window.closeDocument(document->id());

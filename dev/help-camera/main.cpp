@@ -537,8 +537,8 @@ const Scene SCENES[] = {
          layOutPaper(studio);
          placePhoto(studio);
          studio.activate("Transform Tool");
-         studio.drag({{308, 60}, {330, 58}, {390, 62}});
-         return studio.window();
+         studio.drag({{560, 160}, {558, 140}, {552, 110}});
+         return studio.canvas();
      }},
     {"perspective",
      [](Studio& studio) {
