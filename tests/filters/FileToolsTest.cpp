@@ -12,6 +12,7 @@
 #include "filters/ImportTool.h"
 #include "filters/PasteResolverTool.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/select/TransformToolGroup.h"
 
 #include <QClipboard>
 #include <QLabel>
@@ -395,4 +396,3 @@ void FileToolsTest::pastes()
 static const TestCase<FileToolsTest> fileToolsTest("FileToolsTest");
 
 #include "FileToolsTest.moc"
-#include "tools/select/TransformToolGroup.h"
