@@ -66,7 +66,7 @@ QByteArray packedProfile(const QString& path)
         const QByteArray kind = file.read(4);
         if (kind == "IDAT") break;
         if (kind == "iCCP") {
-            const QByteArray data = file.read(length);
+            const QByteArray data = file.read(qMin(qint64(length), file.size()));
             // A name comes first, and the kind of packing.
             return inflated(data.mid(data.indexOf('\0') + 2), LARGEST);
         }

@@ -109,7 +109,8 @@ constexpr Mark MARKS[] = {
 
 bool isAnymap(const QByteArray& head)
 {
-    return head.size() > 2 && head[0] == 'P' && strchr("123456Ff", head[1]) && isspace(head[2]);
+    return head.size() > 2 && head[0] == 'P' && QByteArrayView("123456Ff").contains(head[1]) &&
+           QByteArrayView(" \t\r\n").contains(head[2]);
 }
 
 QByteArray formatByMark(const QByteArray& head, const QByteArray& tail)
