@@ -7,11 +7,6 @@
 
 namespace {
 
-int grayLevel(QRgb color)
-{
-    return qGray(color);
-}
-
 /// Hue in whole degrees, -1 for greys; saturation and value from 0 to 255.
 std::array<int, 3> wholeHsv(QRgb color)
 {
@@ -102,7 +97,7 @@ bool MarchingSquares::isMatched(unsigned int pixel) const
     };
     if ((isAlphaCompared || matching & Alpha) && !isNear(qAlpha(pixel), qAlpha(color)))
         return false;
-    if (matching == Gray) return isNear(grayLevel(pixel), grayLevel(color));
+    if (matching == Gray) return isNear(qGray(pixel), qGray(color));
     if (matching == Hsv) {
         const std::array<int, 3> a = wholeHsv(pixel);
         const std::array<int, 3> b = wholeHsv(color);

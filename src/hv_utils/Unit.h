@@ -21,9 +21,9 @@ public:
     bool isValid() const { return UnitsOperation::hasUnits(m_name); }
 
     void setDPI(int dpi) { m_dpi = dpi; }
-    int DPI() const { return int(m_dpi); }
+    int DPI() const { return m_dpi; }
 
 private:
     QString m_name;
-    double m_dpi = 96;
+    int m_dpi = 96;
 };

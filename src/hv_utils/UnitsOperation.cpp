@@ -41,70 +41,50 @@ QStringList UnitsOperation::allUnits()
     return names;
 }
 
+/// How many units make an inch; 0 for those whose length depends on the resolution, or that have
+/// none.
+static double unitsPerInch(Units::UnitsType unit)
+{
+    switch (unit) {
+    case Units::Inches:
+        return 1;
+    case Units::Centimeters:
+        return UnitsOperation::CentimetersPerInch;
+    case Units::Millimeters:
+        return UnitsOperation::MillimetersPerInch;
+    case Units::Picas:
+        return UnitsOperation::PicasPerInch;
+    default:
+        return 0;
+    }
+}
+
 double UnitsOperation::convertValueToPixels(double value, const QString& unit, double dpi)
 {
-    switch (fromStringToEnum(unit)) {
-    case Units::Inches:
-        return value * dpi;
-    case Units::Centimeters:
-        return value * dpi / CentimetersPerInch;
-    case Units::Millimeters:
-        return value * dpi / MillimetersPerInch;
-    case Units::Picas:
-        return value * dpi / PicasPerInch;
-    default:
-        return value;
-    }
+    const double units = unitsPerInch(fromStringToEnum(unit));
+    return units > 0 ? value * dpi / units : value;
 }
 
 double UnitsOperation::convertValueFromPixels(double value, const QString& unit, double dpi)
 {
-    switch (fromStringToEnum(unit)) {
-    case Units::Inches:
-        return value / dpi;
-    case Units::Centimeters:
-        return value / dpi * CentimetersPerInch;
-    case Units::Millimeters:
-        return value / dpi * MillimetersPerInch;
-    case Units::Picas:
-        return value / dpi * PicasPerInch;
-    default:
-        return value;
-    }
+    const double units = unitsPerInch(fromStringToEnum(unit));
+    return units > 0 ? value / dpi * units : value;
 }
 
 double UnitsOperation::convertValueToInches(double value, const QString& unit, double dpi)
 {
-    switch (fromStringToEnum(unit)) {
-    case Units::Pixels:
-    case Units::Points:
-        return value / dpi;
-    case Units::Centimeters:
-        return value / CentimetersPerInch;
-    case Units::Millimeters:
-        return value / MillimetersPerInch;
-    case Units::Picas:
-        return value / PicasPerInch;
-    default:
-        return value;
-    }
+    const Units::UnitsType type = fromStringToEnum(unit);
+    if (type == Units::Percents) return value;
+    const double units = unitsPerInch(type);
+    return value / (units > 0 ? units : dpi);
 }
 
 double UnitsOperation::convertValueFromInches(double value, const QString& unit, double dpi)
 {
-    switch (fromStringToEnum(unit)) {
-    case Units::Pixels:
-    case Units::Points:
-        return value * dpi;
-    case Units::Centimeters:
-        return value * CentimetersPerInch;
-    case Units::Millimeters:
-        return value * MillimetersPerInch;
-    case Units::Picas:
-        return value * PicasPerInch;
-    default:
-        return value;
-    }
+    const Units::UnitsType type = fromStringToEnum(unit);
+    if (type == Units::Percents) return value;
+    const double units = unitsPerInch(type);
+    return value * (units > 0 ? units : dpi);
 }
 
 double UnitsOperation::convertValue(double value, const QString& from, const QString& to,
