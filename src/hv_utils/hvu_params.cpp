@@ -133,9 +133,15 @@ int Parameter::loadSpecific(const QDomElement&)
     return 0;
 }
 
-bool Parameter::isKeyframe(int) const
+bool Parameter::isKeyframe(int frame) const
 {
-    return false;
+    return isUsableFrame(frame) && keyframes().contains(frame);
+}
+
+QList<int> Parameter::keyframes() const
+{
+    const QReadLocker locker(&m_lock);
+    return m_keyList ? m_keyList->frames() : QList<int>();
 }
 
 int Parameter::setKeyframeAt(int)
@@ -143,13 +149,27 @@ int Parameter::setKeyframeAt(int)
     return 0;
 }
 
-int Parameter::deleteKeyframe(int)
+int Parameter::deleteKeyframe(int frame)
 {
+    if (!m_keyList) return 0;
+    if (!isUsableFrame(frame)) return -1;
+    {
+        const QWriteLocker locker(&m_lock);
+        if (!m_keyList->remove(frame)) return -1;
+    }
+    setCurrentFrame(currentFrame());
     return 0;
 }
 
-int Parameter::moveKeyframe(int, int)
+int Parameter::moveKeyframe(int from, int to)
 {
+    if (!m_keyList) return 0;
+    if (!isUsableFrame(from) || !isUsableFrame(to)) return -1;
+    {
+        const QWriteLocker locker(&m_lock);
+        if (!m_keyList->move(from, to)) return -1;
+    }
+    setCurrentFrame(currentFrame());
     return 0;
 }
 
@@ -254,6 +274,7 @@ NumGroupParameter<T>::NumGroupParameter(const QString& name, const QString& uiTe
     , m_default(defaultValue)
     , m_showAsSlider(showAsSlider)
 {
+    m_keyList = &m_keys;
     if (!m_values) {
         m_ownValues.resize(count);
         m_values = m_ownValues.data();
@@ -394,21 +415,6 @@ int NumGroupParameter<T>::resize(T* storage, int count)
 }
 
 template <class T>
-bool NumGroupParameter<T>::isKeyframe(int frame) const
-{
-    if (!isUsableFrame(frame)) return false;
-    const QReadLocker locker(&m_lock);
-    return m_keys.at(frame);
-}
-
-template <class T>
-QList<int> NumGroupParameter<T>::keyframes() const
-{
-    const QReadLocker locker(&m_lock);
-    return m_keys.frames();
-}
-
-template <class T>
 int NumGroupParameter<T>::setKeyframeAt(int frame)
 {
     std::vector<T> values;
@@ -426,30 +432,6 @@ int NumGroupParameter<T>::setKeyframeAt(int frame, const T* values)
     {
         const QWriteLocker locker(&m_lock);
         if (!m_keys.insert({frame, std::vector<T>(values, values + m_count)})) return -1;
-    }
-    setCurrentFrame(currentFrame());
-    return 0;
-}
-
-template <class T>
-int NumGroupParameter<T>::deleteKeyframe(int frame)
-{
-    if (!isUsableFrame(frame)) return -1;
-    {
-        const QWriteLocker locker(&m_lock);
-        if (!m_keys.remove(frame)) return -1;
-    }
-    setCurrentFrame(currentFrame());
-    return 0;
-}
-
-template <class T>
-int NumGroupParameter<T>::moveKeyframe(int from, int to)
-{
-    if (!isUsableFrame(from) || !isUsableFrame(to)) return -1;
-    {
-        const QWriteLocker locker(&m_lock);
-        if (!m_keys.move(from, to)) return -1;
     }
     setCurrentFrame(currentFrame());
     return 0;
@@ -507,6 +489,7 @@ ColorParameter::ColorParameter(const QString& name, const QString& uiText,
     : Parameter(name, uiText, owner, displayFlags)
     , m_value(value ? value : &m_ownValue)
 {
+    m_keyList = &m_keys;
 }
 
 Parameter* ColorParameter::clone() const
@@ -562,19 +545,6 @@ int ColorParameter::setValue(unsigned char red, unsigned char green, unsigned ch
         Color{fromByte(red, gamma), fromByte(green, gamma), fromByte(blue, gamma), alpha / 255.0f});
 }
 
-bool ColorParameter::isKeyframe(int frame) const
-{
-    if (!isUsableFrame(frame)) return false;
-    const QReadLocker locker(&m_lock);
-    return m_keys.at(frame);
-}
-
-QList<int> ColorParameter::keyframes() const
-{
-    const QReadLocker locker(&m_lock);
-    return m_keys.frames();
-}
-
 int ColorParameter::setKeyframeAt(int frame)
 {
     return setKeyframeAt(frame, value());
@@ -586,28 +556,6 @@ int ColorParameter::setKeyframeAt(int frame, const Color& color)
     {
         const QWriteLocker locker(&m_lock);
         if (!m_keys.insert({frame, color.red, color.green, color.blue, color.alpha})) return -1;
-    }
-    setCurrentFrame(currentFrame());
-    return 0;
-}
-
-int ColorParameter::deleteKeyframe(int frame)
-{
-    if (!isUsableFrame(frame)) return -1;
-    {
-        const QWriteLocker locker(&m_lock);
-        if (!m_keys.remove(frame)) return -1;
-    }
-    setCurrentFrame(currentFrame());
-    return 0;
-}
-
-int ColorParameter::moveKeyframe(int from, int to)
-{
-    if (!isUsableFrame(from) || !isUsableFrame(to)) return -1;
-    {
-        const QWriteLocker locker(&m_lock);
-        if (!m_keys.move(from, to)) return -1;
     }
     setCurrentFrame(currentFrame());
     return 0;

@@ -18,6 +18,7 @@ class QDomElement;
 
 namespace HVUtils {
 
+class AnyKeyframeList;
 class ButtonGroupParameter;
 class ColorParameter;
 class GroupBoxParameter;
@@ -97,12 +98,12 @@ public:
     /// A free copy that the caller owns, without keys; null for kinds that cannot be copied.
     virtual Parameter* clone() const { return nullptr; }
 
-    virtual bool supportsKeyframes() const { return false; }
-    virtual bool isKeyframe(int frame) const;
-    virtual QList<int> keyframes() const { return {}; }
+    bool supportsKeyframes() const { return m_keyList; }
+    bool isKeyframe(int frame) const;
+    QList<int> keyframes() const;
     virtual int setKeyframeAt(int frame);
-    virtual int deleteKeyframe(int frame);
-    virtual int moveKeyframe(int from, int to);
+    int deleteKeyframe(int frame);
+    int moveKeyframe(int from, int to);
     virtual int setCurrentFrame(int frame);
 
     QString name() const { return m_name; }
@@ -140,6 +141,8 @@ protected:
 
     mutable QReadWriteLock m_lock;
     int m_currentFrame = 0;
+    /// The list of a kind that can be animated, which sets this in its constructor.
+    AnyKeyframeList* m_keyList = nullptr;
 
 private:
     void changeDisplayFlags(int flags);
@@ -183,9 +186,20 @@ struct ColorKey
     float alpha = 1.0f;
 };
 
+/// What can be done with keys whatever they hold.
+class AnyKeyframeList
+{
+public:
+    virtual ~AnyKeyframeList() = default;
+    virtual QList<int> frames() const = 0;
+    virtual bool remove(int frame) = 0;
+    /// A key that stands at `to` gives way.
+    virtual bool move(int from, int to) = 0;
+};
+
 /// The keys of an animated parameter, ascending by frame, one a frame.
 template <class Key>
-class KeyframeList
+class KeyframeList final : public AnyKeyframeList
 {
 public:
     bool isEmpty() const { return m_keys.empty(); }
@@ -193,11 +207,10 @@ public:
     /// The key at exactly this frame, or null.
     Key* at(int frame);
     const Key* at(int frame) const { return const_cast<KeyframeList*>(this)->at(frame); }
-    QList<int> frames() const;
+    QList<int> frames() const override;
     bool insert(Key key);
-    bool remove(int frame);
-    /// A key that stands at `to` gives way.
-    bool move(int from, int to);
+    bool remove(int frame) override;
+    bool move(int from, int to) override;
     /// Takes keys from a file: in any order, the last of equal frames counts, negative frames
     /// don't.
     void assign(std::vector<Key> keys);
@@ -246,13 +259,8 @@ public:
     int setValues(const T* source, int count);
     int resize(T* storage, int count);
 
-    bool supportsKeyframes() const override { return true; }
-    bool isKeyframe(int frame) const override;
-    QList<int> keyframes() const override;
     int setKeyframeAt(int frame) override;
     virtual int setKeyframeAt(int frame, const T* values);
-    int deleteKeyframe(int frame) override;
-    int moveKeyframe(int from, int to) override;
     int setCurrentFrame(int frame) override;
     /// Writes the values at a frame and returns the key there, if any. Takes no lock.
     virtual const NumGroupKey<T>* calcFrameValues(int frame, T* destination) const;
@@ -302,13 +310,8 @@ public:
     int setValue(unsigned char red, unsigned char green, unsigned char blue, unsigned char alpha,
                  float gamma, float inverseGamma);
 
-    bool supportsKeyframes() const override { return true; }
-    bool isKeyframe(int frame) const override;
-    QList<int> keyframes() const override;
     int setKeyframeAt(int frame) override;
     virtual int setKeyframeAt(int frame, const Color& color);
-    int deleteKeyframe(int frame) override;
-    int moveKeyframe(int from, int to) override;
     int setCurrentFrame(int frame) override;
     /// Writes the colour at a frame and returns the key there, if any. Takes no lock.
     virtual const ColorKey* calcFrameColor(int frame, Color& destination) const;
