@@ -97,7 +97,5 @@ BitmapPointer HeifFile::load(int, const Progress& progress)
 
 std::unique_ptr<PictureFile> openHeifFile(const QString& path)
 {
-    auto file = std::make_unique<HeifFile>();
-    const bool opened = file->open(path);
-    return opened ? std::move(file) : nullptr;
+    return opened<HeifFile>(path);
 }

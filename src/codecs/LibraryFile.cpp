@@ -351,7 +351,5 @@ bool LibraryFile::readBand(int subImage, const Band& band, std::vector<T>* buffe
 
 std::unique_ptr<PictureFile> openLibraryFile(const QString& path, const QByteArray& format)
 {
-    auto file = std::make_unique<LibraryFile>();
-    const bool opened = file->open(path, format);
-    return opened ? std::move(file) : nullptr;
+    return opened<LibraryFile>(path, format);
 }

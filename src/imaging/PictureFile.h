@@ -17,6 +17,15 @@ public:
     virtual LayerTraits traits(int) const { return {}; }
 };
 
+/// A file of that class, or null when its open() finds no picture.
+template <class File, class... Arguments>
+std::unique_ptr<PictureFile> opened(const Arguments&... arguments)
+{
+    auto file = std::make_unique<File>();
+    if (!file->open(arguments...)) return nullptr;
+    return file;
+}
+
 /// Null when there is no picture in the file.
 std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format);
 std::unique_ptr<PictureFile> openTargaFile(const QString& path);

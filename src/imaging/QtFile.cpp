@@ -191,9 +191,7 @@ BitmapPointer QtFile::load(int image, const Progress& progress)
 
 std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format)
 {
-    auto file = std::make_unique<QtFile>();
-    const bool opened = file->open(path, format);
-    return opened ? std::move(file) : nullptr;
+    return opened<QtFile>(path, format);
 }
 
 } // namespace imaging

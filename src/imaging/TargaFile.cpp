@@ -24,7 +24,7 @@ public:
 
 private:
     bool isSound() const;
-    bool readPalette(QByteArray colors, int first, int bits);
+    bool readPalette(const QByteArray& colors, int first, int bits);
     quint32 pixelAt(const char* bytes) const;
     bool decodeRow(const char*& source, quint32* row);
     void placeRow(const quint32* row, int index, GFL_BITMAP* bitmap) const;
@@ -118,7 +118,7 @@ bool TargaFile::isSound() const
     return depth && pixels > 0 && m_pixels.size() >= least;
 }
 
-bool TargaFile::readPalette(QByteArray colors, int first, int bits)
+bool TargaFile::readPalette(const QByteArray& colors, int first, int bits)
 {
     if (!isColorDepth(bits) || colors.isEmpty()) return false;
     m_palette.fill(0xff000000, first);
@@ -196,9 +196,7 @@ BitmapPointer TargaFile::load(int, const Progress& progress)
 
 std::unique_ptr<PictureFile> openTargaFile(const QString& path)
 {
-    auto file = std::make_unique<TargaFile>();
-    const bool opened = file->open(path);
-    return opened ? std::move(file) : nullptr;
+    return opened<TargaFile>(path);
 }
 
 } // namespace imaging
