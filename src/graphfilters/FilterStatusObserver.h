@@ -14,8 +14,6 @@ class FilterStatusObserver : public QObject, public HVUtils::StatusObserver
 
 public:
     void started() override;
-    void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
     void completePercentChanged(double done, double total) override;
     void completed() override;
     bool cancelationRequested() override;

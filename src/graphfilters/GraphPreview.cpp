@@ -10,11 +10,6 @@ namespace {
 class Deadline : public HVUtils::StatusObserver
 {
 public:
-    void started() override {}
-    void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
-    void completePercentChanged(double, double) override {}
-    void completed() override {}
     bool cancelationRequested() override
     {
         if (m_end.hasExpired()) m_isMissed = true;

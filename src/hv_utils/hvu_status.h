@@ -10,13 +10,13 @@ class StatusObserver
 public:
     virtual ~StatusObserver() = default;
 
-    virtual void started() = 0;
-    virtual void statusChanged(const QString& status) = 0;
-    virtual void operationStarted(double share) = 0;
+    virtual void started() {}
+    virtual void statusChanged(const QString&) {}
+    virtual void operationStarted(double /*share*/) {}
     /// The part of the work that is done, 0 to 1. The second number has no reader.
-    virtual void completePercentChanged(double done, double total) = 0;
+    virtual void completePercentChanged(double /*done*/, double /*total*/) {}
     /// Comes at the end of an operation and again at the end of the whole run.
-    virtual void completed() = 0;
+    virtual void completed() {}
     virtual bool cancelationRequested() = 0;
 };
 

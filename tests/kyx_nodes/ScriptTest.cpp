@@ -34,11 +34,6 @@ class Impatient : public HVUtils::StatusObserver
 {
 public:
     Impatient() { m_timer.start(); }
-    void started() override {}
-    void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
-    void completePercentChanged(double, double) override {}
-    void completed() override {}
     bool cancelationRequested() override { return m_timer.elapsed() >= 100; }
     qint64 elapsed() const { return m_timer.elapsed(); }
 

@@ -76,7 +76,6 @@ public:
     {
     }
     void started() override { ++starts; }
-    void statusChanged(const QString&) override {}
     void operationStarted(double) override { m_timer.start(); }
     void completePercentChanged(double part, double) override { done = part; }
     void completed() override { ++ends; }
