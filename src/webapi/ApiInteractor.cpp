@@ -4,9 +4,8 @@
 #include "webapi/ApiSettings.h"
 #include "webapi/ShippedCatalogue.h"
 
-ApiInteractor::ApiInteractor(const QString& baseUrl, bool flag, QObject* parent)
+ApiInteractor::ApiInteractor(const QString& baseUrl, bool, QObject* parent)
     : QThread(parent)
-    , m_flag(flag)
     , m_baseUrl(baseUrl)
 {
     // A redirect could send tokens and passwords to any address.

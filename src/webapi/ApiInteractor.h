@@ -13,14 +13,13 @@ class ApiInteractor : public QThread
 
 public:
     /// The address is put before a call's path as it stands. Nothing depends on the flag.
-    ApiInteractor(const QString& baseUrl, bool flag, QObject* parent = nullptr);
+    ApiInteractor(const QString& baseUrl, bool, QObject* parent = nullptr);
 
     /// The answer comes with the call's finished(). While the program knows no server at all, the
     /// catalogue that ships with it answers.
     void executeMethod(AbstractApiMethod* method);
 
 private:
-    bool m_flag;
     QString m_baseUrl;
     QNetworkAccessManager m_manager;
 };
