@@ -1,6 +1,7 @@
 #include "kyx_nodes/hvkn_nodegraph.h"
 
 #include "hv_utils/hvu_status.h"
+#include "kyx_nodes/hvkn_blendmodes.h"
 #include "kyx_nodes/hvkn_sampleroutes.h"
 #include "kyx_nodes/hvkn_transnodes.h"
 #include "nodes/hvn_graphutils.h"
@@ -51,9 +52,15 @@ KYXNodeGraph* KYXNodeGraph::topLevelGraph() const
 void KYXNodeGraph::addSettings()
 {
     using namespace HVUtils;
-    static const QList<ListItem> modes{{0, "Normal"},       {2, "Multiply"},   {3, "Color Burn"},
-                                       {4, "Linear Burn"},  {6, "Screen"},     {7, "Color Dodge"},
-                                       {8, "Linear Dodge"}, {14, "Difference"}};
+    using enum Blending::Mode;
+    static const QList<ListItem> modes{{NORMAL, "Normal"},
+                                       {MULTIPLY, "Multiply"},
+                                       {COLOR_BURN, "Color Burn"},
+                                       {LINEAR_BURN, "Linear Burn"},
+                                       {SCREEN, "Screen"},
+                                       {COLOR_DODGE, "Color Dodge"},
+                                       {LINEAR_DODGE, "Linear Dodge"},
+                                       {DIFFERENCE, "Difference"}};
     IParameterContainer* owner = paramContainer();
     constexpr int IMPORTANT = ParamEnabled | ParamImportant;
     owner->paramLists().append(

@@ -1,8 +1,7 @@
 #include "kyx_nodes/hvkn_transnodes.h"
 
-#include "hv_utils/hvu_colormath.h"
 #include "hv_utils/hvu_status.h"
-#include "kyx_nodes/hvkn_algorithms.h"
+#include "kyx_nodes/hvkn_blendmodes.h"
 #include "kyx_nodes/hvkn_filterthread.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
@@ -172,45 +171,10 @@ void NodeFilteredImage::computeRow(int y, QRgb* row, bool byPoints) const
     }
 }
 
-/// The product as colours of 16 bits a channel give it.
-static int multiplied(int a, int b)
-{
-    return HVUtils::toChannel8(a / 255.0 * (b / 255.0));
-}
-
-static int screened(int a, int b)
-{
-    return HVUtils::toChannel8(1.0 - (1.0 - a / 255.0) * (1.0 - b / 255.0));
-}
-
-/// What a channel of the result becomes on that of the original.
-static int blended(int mode, int original, int result)
-{
-    const auto byte = [](int value) { return static_cast<unsigned char>(value); };
-    switch (mode) {
-    case 2: // Multiply
-        return multiplied(original, result);
-    case 3: // Color Burn
-        return linearCorrectionOneChannel(byte(original), 255, byte(255 - result));
-    case 4: // Linear Burn
-        return std::max(0, original + result - 255);
-    case 6: // Screen
-        return screened(original, result);
-    case 7: // Color Dodge
-        return linearCorrectionOneChannel(byte(original), byte(std::max(1, 255 - result)), 0);
-    case 8: // Linear Dodge
-        return std::min(255, original + result);
-    case 14: // Difference
-        return std::abs(original - result);
-    default:
-        return result;
-    }
-}
-
 unsigned int NodeFilteredImage::mixed(unsigned int original, unsigned int result) const
 {
     const auto mix = [this](int originalChannel, int resultChannel) {
-        const int value = blended(m_blendMode, originalChannel, resultChannel);
+        const int value = Blending::channelOf(m_blendMode, originalChannel, resultChannel);
         return (originalChannel * (100 - m_opacity) + value * m_opacity + 50) / 100;
     };
     return mapChannels(mix, original, result);

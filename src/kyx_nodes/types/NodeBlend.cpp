@@ -1,7 +1,5 @@
-#include "hv_utils/hvu_colormath.h"
-#include "kyx_nodes/hvkn_algorithms.h"
+#include "kyx_nodes/hvkn_blendmodes.h"
 #include "kyx_nodes/hvkn_filternode.h"
-#include "kyx_nodes/types/ByteTable.h"
 
 namespace HVKYXNodes {
 
@@ -59,27 +57,7 @@ public:
     }
 
 private:
-    enum Mode {
-        NORMAL,
-        DARKEN,
-        MULTIPLY,
-        COLOR_BURN,
-        LINEAR_BURN,
-        LIGHTEN,
-        SCREEN,
-        COLOR_DODGE,
-        LINEAR_DODGE,
-        OVERLAY,
-        SOFT_LIGHT,
-        HARD_LIGHT,
-        VIVID_LIGHT,
-        LINEAR_LIGHT,
-        DIFFERENCE,
-        HUE,
-        SATURATION,
-        COLOR,
-        LUMINOSITY
-    };
+    using enum Blending::Mode;
 
     /// 254 at most.
     int fixedOpacity() const { return int(m_opacity * 2.55); }
@@ -88,73 +66,6 @@ private:
         return m_inOpacity ? m_inOpacity.at(point) : fixedOpacity();
     }
 
-    static int multiplied(int below, int above)
-    {
-        static const ByteTable products(
-            [](int b, int f) { return HVUtils::toChannel8(b / 255.0 * (f / 255.0)); });
-        return products.at(below, above);
-    }
-    static int screened(int below, int above)
-    {
-        static const ByteTable screens([](int b, int f) {
-            return HVUtils::toChannel8(1 - (1 - f / 255.0) * (1 - b / 255.0));
-        });
-        return screens.at(below, above);
-    }
-    static int softlyLit(int below, int above)
-    {
-        static const ByteTable lights(
-            [](int b, int f) { return HVUtils::toChannel8(std::pow(b / 255.0, 1.5 - f / 255.0)); });
-        return lights.at(below, above);
-    }
-    static int stretched(int value, int high, int low)
-    {
-        return linearCorrectionOneChannel(static_cast<unsigned char>(value),
-                                          static_cast<unsigned char>(high),
-                                          static_cast<unsigned char>(low));
-    }
-    static int burnt(int below, int above) { return stretched(below, 255, 255 - above); }
-    static int dodged(int below, int above)
-    {
-        return stretched(below, std::max(1, 255 - above), 0);
-    }
-
-    /// What a mode makes of a channel. Light is not doubled by any of them.
-    static int channelOf(int mode, int below, int above)
-    {
-        switch (mode) {
-        case DARKEN:
-            return std::min(below, above);
-        case MULTIPLY:
-            return multiplied(below, above);
-        case COLOR_BURN:
-            return burnt(below, above);
-        case LINEAR_BURN:
-            return std::max(0, below + above - 255);
-        case LIGHTEN:
-            return std::max(below, above);
-        case SCREEN:
-            return screened(below, above);
-        case COLOR_DODGE:
-            return dodged(below, above);
-        case LINEAR_DODGE:
-            return std::min(255, below + above);
-        case OVERLAY:
-            return below < 128 ? multiplied(below, above) : screened(below, above);
-        case SOFT_LIGHT:
-            return softlyLit(below, above);
-        case HARD_LIGHT:
-            return above < 128 ? multiplied(below, above) : screened(below, above);
-        case VIVID_LIGHT:
-            return above < 127 ? burnt(below, above) : dodged(below, above);
-        case LINEAR_LIGHT:
-            return above < 127 ? std::max(0, below + above - 255) : std::min(255, below + above);
-        case DIFFERENCE:
-            return std::abs(below - above);
-        default:
-            return above;
-        }
-    }
     /// What the modes that exchange hue, saturation or luma make of a colour.
     static unsigned int colourOf(int mode, const HSYColor& below, const HSYColor& above)
     {
@@ -181,7 +92,9 @@ private:
             if (mode == SATURATION && colourBelow.saturationF() == 0) return below;
             return mapChannels(mix, below, colourOf(mode, colourBelow, HSYColor(above)));
         }
-        const auto mixChannel = [=](int b, int f) { return mix(b, channelOf(mode, b, f)); };
+        const auto mixChannel = [=](int b, int f) {
+            return mix(b, Blending::channelOf(mode, b, f));
+        };
         return mapChannels(mixChannel, below, above);
     }
 

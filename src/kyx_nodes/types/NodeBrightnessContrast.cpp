@@ -61,9 +61,8 @@ private:
         const auto bend = [&](int channel, int amount) {
             return contrastChannel(channel, m_inContrast ? amount / 255.0 + 0.5 : contrast);
         };
-        const double factor = m_inBrightness
-                                  ? std::max({qRed(light), qGreen(light), qBlue(light)}) / 255.0
-                                  : (m_brightness + 100) / 100.0;
+        const double factor =
+            m_inBrightness ? valueOf(light) / 255.0 : (m_brightness + 100) / 100.0;
         return brightness(mapChannels(bend, colour, contrasts), factor);
     }
 

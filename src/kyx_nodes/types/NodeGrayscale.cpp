@@ -85,7 +85,7 @@ private:
             case 4:
                 return blue;
             case 5:
-                return std::max({red, green, blue});
+                return valueOf(colour);
             case 6:
                 return 255 - (red + green + blue + 1) / 3;
             case CUSTOM:

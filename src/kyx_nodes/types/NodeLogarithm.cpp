@@ -1,5 +1,5 @@
 #include "hv_utils/hvu_colormath.h"
-#include "kyx_nodes/types/ByteTable.h"
+#include "kyx_nodes/hvkn_bytetable.h"
 #include "kyx_nodes/types/CheckedPairNode.h"
 
 namespace HVKYXNodes {

@@ -1,4 +1,4 @@
-#include "kyx_nodes/types/ByteTable.h"
+#include "kyx_nodes/hvkn_bytetable.h"
 #include "kyx_nodes/types/ColourPairNode.h"
 
 namespace HVKYXNodes {

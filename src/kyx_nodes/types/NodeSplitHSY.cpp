@@ -36,8 +36,7 @@ public:
 
     unsigned char getSample(const QPoint& point) const override
     {
-        const unsigned int colour = m_rgb.at(point);
-        return static_cast<unsigned char>(std::max({qRed(colour), qGreen(colour), qBlue(colour)}));
+        return static_cast<unsigned char>(valueOf(m_rgb.at(point)));
     }
 
 private:
