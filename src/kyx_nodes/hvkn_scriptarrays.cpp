@@ -287,6 +287,93 @@ static CScriptArray* makeFromList(asITypeInfo* type, void* list)
     return CScriptArray::Create(type, list);
 }
 
+static void check(int result, const char* declaration)
+{
+    if (result < 0) qWarning("Scripts cannot use arrays: %s", declaration);
+}
+
+/// How arrays come into being, and how their references are counted.
+static void addBehaviours(asIScriptEngine* engine)
+{
+    using Array = CScriptArray;
+    const struct
+    {
+        asEBehaviours kind;
+        const char* declaration;
+        asSFuncPtr function;
+        asDWORD convention = asCALL_THISCALL;
+    } behaviours[] = {
+        {asBEHAVE_TEMPLATE_CALLBACK, "bool f(int&in, bool&out)", asFUNCTION(isPossible),
+         asCALL_CDECL},
+        {asBEHAVE_FACTORY, "array<T>@ f(int&in)", asFUNCTION(make), asCALL_CDECL},
+        {asBEHAVE_FACTORY, "array<T>@ f(int&in, uint) explicit", asFUNCTION(makeSized),
+         asCALL_CDECL},
+        {asBEHAVE_FACTORY, "array<T>@ f(int&in, uint, const T &in)", asFUNCTION(makeFilled),
+         asCALL_CDECL},
+        {asBEHAVE_LIST_FACTORY, "array<T>@ f(int&in, int&in) {repeat T}", asFUNCTION(makeFromList),
+         asCALL_CDECL},
+        {asBEHAVE_ADDREF, "void f()", asMETHOD(Array, AddRef)},
+        {asBEHAVE_RELEASE, "void f()", asMETHOD(Array, Release)},
+        {asBEHAVE_GETREFCOUNT, "int f()", asMETHOD(Array, GetRefCount)},
+        {asBEHAVE_SETGCFLAG, "void f()", asMETHOD(Array, SetFlag)},
+        {asBEHAVE_GETGCFLAG, "bool f()", asMETHOD(Array, GetFlag)},
+        {asBEHAVE_ENUMREFS, "void f(int&in)", asMETHOD(Array, EnumReferences)},
+        {asBEHAVE_RELEASEREFS, "void f(int&in)", asMETHOD(Array, ReleaseAllHandles)},
+    };
+    for (const auto& [kind, declaration, function, convention] : behaviours)
+        check(engine->RegisterObjectBehaviour("array<T>", kind, declaration, function, convention),
+              declaration);
+}
+
+/// What scripts call.
+static void addMethods(asIScriptEngine* engine)
+{
+    using Array = CScriptArray;
+    using InsertOne = void (Array::*)(asUINT, void*);
+    using ResizeAll = void (Array::*)(asUINT);
+    using Find = int (Array::*)(void*) const;
+    using FindFrom = int (Array::*)(asUINT, void*) const;
+    const struct
+    {
+        const char* declaration;
+        asSFuncPtr function;
+        asDWORD convention = asCALL_CDECL_OBJFIRST;
+    } methods[] = {
+        {"T &opIndex(uint)", asMETHODPR(Array, At, (asUINT), void*), asCALL_THISCALL},
+        {"const T &opIndex(uint) const", asMETHODPR(Array, At, (asUINT) const, const void*),
+         asCALL_THISCALL},
+        {"uint length() const", asMETHOD(Array, GetSize), asCALL_THISCALL},
+        {"bool isEmpty() const", asMETHOD(Array, IsEmpty), asCALL_THISCALL},
+        {"array<T> &opAssign(const array<T>&in)", asFUNCTION(assign)},
+        {"bool opEquals(const array<T>&in) const", asFUNCTION(isEqual)},
+        {"void insertAt(uint, const T&in)",
+         asFUNCTION((apart<InsertOne(&Array::InsertAt), asUINT, void*>))},
+        {"void insertAt(uint, const array<T>&)", asFUNCTION(insertArray)},
+        {"void insertLast(const T&in)", asFUNCTION((apart<&Array::InsertLast, void*>))},
+        {"void removeAt(uint)", asFUNCTION((apart<&Array::RemoveAt, asUINT>))},
+        {"void removeLast()", asFUNCTION((apart<&Array::RemoveLast>))},
+        {"void removeRange(uint, uint)", asFUNCTION((apart<&Array::RemoveRange, asUINT, asUINT>))},
+        {"void reserve(uint)", asFUNCTION((apart<&Array::Reserve, asUINT>))},
+        // The name under which checkScript() knows it.
+        {"void resiz_(uint)", asFUNCTION((apart<ResizeAll(&Array::Resize), asUINT>))},
+        {"int find(const T&in) const", asFUNCTION((apart<Find(&Array::Find), void*>))},
+        {"int find(uint, const T&in) const",
+         asFUNCTION((apart<FindFrom(&Array::Find), asUINT, void*>))},
+        {"int findByRef(const T&in) const", asFUNCTION((apart<Find(&Array::FindByRef), void*>))},
+        {"int findByRef(uint, const T&in) const",
+         asFUNCTION((apart<FindFrom(&Array::FindByRef), asUINT, void*>))},
+        {"void reverse()", asFUNCTION(reverse)},
+        {"void sortAsc()", asFUNCTION(sortAsc)},
+        {"void sortAsc(uint, uint)", asFUNCTION(sortAscPart)},
+        {"void sortDesc()", asFUNCTION(sortDesc)},
+        {"void sortDesc(uint, uint)", asFUNCTION(sortDescPart)},
+        {"void sort(const less &in, uint = 0, uint = uint(-1))", asFUNCTION(sortBy)},
+    };
+    for (const auto& [declaration, function, convention] : methods)
+        check(engine->RegisterObjectMethod("array<T>", declaration, function, convention),
+              declaration);
+}
+
 void registerArrays(asIScriptEngine* engine)
 {
     // Those that come with the language have to be there, since they clean up after themselves; but
@@ -297,79 +384,13 @@ void registerArrays(asIScriptEngine* engine)
     engine->SetDefaultAccessMask(SCRIPT_ACCESS);
     engine->SetDefaultNamespace("");
 
-    const auto check = [](int result, const char* declaration) {
-        if (result < 0) qWarning("Scripts cannot use arrays: %s", declaration);
-    };
-    const auto behave = [&](asEBehaviours behaviour, const char* declaration,
-                            const asSFuncPtr& function, asDWORD convention = asCALL_THISCALL) {
-        check(engine->RegisterObjectBehaviour("array<T>", behaviour, declaration, function,
-                                              convention),
-              declaration);
-    };
-    const auto method = [&](const char* declaration, const asSFuncPtr& function,
-                            asDWORD convention = asCALL_CDECL_OBJFIRST) {
-        check(engine->RegisterObjectMethod("array<T>", declaration, function, convention),
-              declaration);
-    };
-    using Array = CScriptArray;
     check(engine->RegisterObjectType("array<class T>", 0, asOBJ_REF | asOBJ_GC | asOBJ_TEMPLATE),
           "array");
-    behave(asBEHAVE_TEMPLATE_CALLBACK, "bool f(int&in, bool&out)", asFUNCTION(isPossible),
-           asCALL_CDECL);
-    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in)", asFUNCTION(make), asCALL_CDECL);
-    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in, uint) explicit", asFUNCTION(makeSized),
-           asCALL_CDECL);
-    behave(asBEHAVE_FACTORY, "array<T>@ f(int&in, uint, const T &in)", asFUNCTION(makeFilled),
-           asCALL_CDECL);
-    behave(asBEHAVE_LIST_FACTORY, "array<T>@ f(int&in, int&in) {repeat T}",
-           asFUNCTION(makeFromList), asCALL_CDECL);
-    behave(asBEHAVE_ADDREF, "void f()", asMETHOD(Array, AddRef));
-    behave(asBEHAVE_RELEASE, "void f()", asMETHOD(Array, Release));
-    behave(asBEHAVE_GETREFCOUNT, "int f()", asMETHOD(Array, GetRefCount));
-    behave(asBEHAVE_SETGCFLAG, "void f()", asMETHOD(Array, SetFlag));
-    behave(asBEHAVE_GETGCFLAG, "bool f()", asMETHOD(Array, GetFlag));
-    behave(asBEHAVE_ENUMREFS, "void f(int&in)", asMETHOD(Array, EnumReferences));
-    behave(asBEHAVE_RELEASEREFS, "void f(int&in)", asMETHOD(Array, ReleaseAllHandles));
-
-    method("T &opIndex(uint)", asMETHODPR(Array, At, (asUINT), void*), asCALL_THISCALL);
-    method("const T &opIndex(uint) const", asMETHODPR(Array, At, (asUINT) const, const void*),
-           asCALL_THISCALL);
-    method("uint length() const", asMETHOD(Array, GetSize), asCALL_THISCALL);
-    method("bool isEmpty() const", asMETHOD(Array, IsEmpty), asCALL_THISCALL);
-    method("array<T> &opAssign(const array<T>&in)", asFUNCTION(assign));
-    method("bool opEquals(const array<T>&in) const", asFUNCTION(isEqual));
-
-    using InsertOne = void (Array::*)(asUINT, void*);
-    using ResizeAll = void (Array::*)(asUINT);
-    using Find = int (Array::*)(void*) const;
-    using FindFrom = int (Array::*)(asUINT, void*) const;
-    method("void insertAt(uint, const T&in)",
-           asFUNCTION((apart<InsertOne(&Array::InsertAt), asUINT, void*>)));
-    method("void insertAt(uint, const array<T>&)", asFUNCTION(insertArray));
-    method("void insertLast(const T&in)", asFUNCTION((apart<&Array::InsertLast, void*>)));
-    method("void removeAt(uint)", asFUNCTION((apart<&Array::RemoveAt, asUINT>)));
-    method("void removeLast()", asFUNCTION((apart<&Array::RemoveLast>)));
-    method("void removeRange(uint, uint)",
-           asFUNCTION((apart<&Array::RemoveRange, asUINT, asUINT>)));
-    method("void reserve(uint)", asFUNCTION((apart<&Array::Reserve, asUINT>)));
-    // The name under which checkScript() knows it.
-    method("void resiz_(uint)", asFUNCTION((apart<ResizeAll(&Array::Resize), asUINT>)));
-    method("int find(const T&in) const", asFUNCTION((apart<Find(&Array::Find), void*>)));
-    method("int find(uint, const T&in) const",
-           asFUNCTION((apart<FindFrom(&Array::Find), asUINT, void*>)));
-    method("int findByRef(const T&in) const", asFUNCTION((apart<Find(&Array::FindByRef), void*>)));
-    method("int findByRef(uint, const T&in) const",
-           asFUNCTION((apart<FindFrom(&Array::FindByRef), asUINT, void*>)));
-
-    method("void reverse()", asFUNCTION(reverse));
-    method("void sortAsc()", asFUNCTION(sortAsc));
-    method("void sortAsc(uint, uint)", asFUNCTION(sortAscPart));
-    method("void sortDesc()", asFUNCTION(sortDesc));
-    method("void sortDesc(uint, uint)", asFUNCTION(sortDescPart));
+    addBehaviours(engine);
     check(engine->RegisterFuncdef("bool array<T>::less(const T&in if_handle_then_const, "
                                   "const T&in if_handle_then_const)"),
           "less");
-    method("void sort(const less &in, uint = 0, uint = uint(-1))", asFUNCTION(sortBy));
+    addMethods(engine);
     check(engine->RegisterDefaultArrayType("array<T>"), "[]");
 }
 
