@@ -52,8 +52,7 @@ HVUtils::Color colourOf(const QString& text)
 {
     const QColor colour(text);
     if (!colour.isValid()) throw Mistake{text + " is no colour"};
-    const auto linear = [](int value) { return HVKYXNodes::linearGrey(value).red; };
-    return {linear(colour.red()), linear(colour.green()), linear(colour.blue()), 1};
+    return HVKYXNodes::linearColor(colour.rgb());
 }
 
 template <class T>

@@ -61,10 +61,17 @@ unsigned int encodeColor(const HVUtils::Color& color)
                     encodeChannel(color.blue));
 }
 
+HVUtils::Color linearColor(unsigned int rgb)
+{
+    const auto linear = [](int channel) {
+        return float(std::pow(double(float(channel) / 255.0f), double(2.2f)));
+    };
+    return {linear(qRed(rgb)), linear(qGreen(rgb)), linear(qBlue(rgb)), 1.0f};
+}
+
 HVUtils::Color linearGrey(int value)
 {
-    const auto linear = float(std::pow(double(float(value) / 255.0f), double(2.2f)));
-    return {linear, linear, linear, 1.0f};
+    return linearColor(greySample(static_cast<unsigned char>(value)));
 }
 
 static int leastOf(unsigned int rgb)

@@ -48,7 +48,8 @@ unsigned char toByte(Real value)
 int encodeChannel(float channel);
 /// A colour parameter as a 3D sample.
 unsigned int encodeColor(const HVUtils::Color& color);
-/// The opaque colour parameter that encodeColor() turns into this grey.
+/// The opaque colour parameter that encodeColor() turns into this colour, or this grey.
+HVUtils::Color linearColor(unsigned int rgb);
 HVUtils::Color linearGrey(int value);
 
 /// Whole degrees, -1 for greys, and bytes.

@@ -124,13 +124,15 @@ bool isSamplingCancelled()
 /// does not wait for a long run.
 static QThreadPool& threadPool()
 {
-    static QThreadPool pool;
-    static const bool isSetUp = [] {
-        pool.setStackSize(8 * 1024 * 1024);
-        pool.setMaxThreadCount(1000);
-        return true;
-    }();
-    Q_UNUSED(isSetUp);
+    struct Pool : QThreadPool
+    {
+        Pool()
+        {
+            setStackSize(8 * 1024 * 1024);
+            setMaxThreadCount(1000);
+        }
+    };
+    static Pool pool;
     return pool;
 }
 

@@ -136,15 +136,28 @@ int KYXNode::getPreview(QImage* preview) const
     return 0;
 }
 
+/// `get` asks a terminal or a node for its generator; the terminal's own comes first.
+template <class Generator, class Get>
+static const Generator* generatorBehind(const HVNodes::Terminal* peer, Get get)
+{
+    const auto* terminal = dynamic_cast<const KYXTerminal*>(peer);
+    const Generator* found = terminal ? get(*terminal) : nullptr;
+    const auto* host = peer ? dynamic_cast<const KYXNode*>(peer->hostNode()) : nullptr;
+    return !found && host ? get(*host) : found;
+}
+
+static void disableEditor(HVUtils::Parameter* parameter)
+{
+    if (parameter) parameter->setDisplayFlagZero(HVUtils::ParamEnabled);
+}
+
 const Base3DGenerator* getGeneratorInterface(const Base3DGenerator** out,
                                              const HVNodes::Terminal* peer,
                                              HVUtils::Parameter* standIn)
 {
-    const auto* terminal = dynamic_cast<const KYXTerminal*>(peer);
-    *out = terminal ? terminal->toBase3DGenerator() : nullptr;
-    const auto* host = peer ? dynamic_cast<const KYXNode*>(peer->hostNode()) : nullptr;
-    if (!*out && host) *out = host->toBase3DGenerator();
-    if (*out && standIn) standIn->setDisplayFlagZero(HVUtils::ParamEnabled);
+    *out = generatorBehind<Base3DGenerator>(
+        peer, [](const auto& giver) { return giver.toBase3DGenerator(); });
+    if (*out) disableEditor(standIn);
     return *out;
 }
 
@@ -152,11 +165,9 @@ const Base1DGenerator* getGeneratorInterface(const Base1DGenerator** out,
                                              const HVNodes::Terminal* peer,
                                              HVUtils::Parameter* standIn)
 {
-    const auto* terminal = dynamic_cast<const KYXTerminal*>(peer);
-    *out = terminal ? terminal->toBase1DGenerator() : nullptr;
-    const auto* host = peer ? dynamic_cast<const KYXNode*>(peer->hostNode()) : nullptr;
-    if (!*out && host) *out = host->toBase1DGenerator();
-    if (*out && standIn) standIn->setDisplayFlagZero(HVUtils::ParamEnabled);
+    *out = generatorBehind<Base1DGenerator>(
+        peer, [](const auto& giver) { return giver.toBase1DGenerator(); });
+    if (*out) disableEditor(standIn);
     return *out;
 }
 

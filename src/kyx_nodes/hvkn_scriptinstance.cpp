@@ -158,9 +158,7 @@ unsigned int KYXScriptInstance::getSample3(const QPoint& point)
     if (!m_getSample) return MID_GREY;
     const auto* color =
         static_cast<const KYXScriptRgb*>(m_script->call(m_getSample, this, point.x(), point.y()));
-    if (color)
-        return unsigned(color->red & 0xFF) << 16 | unsigned(color->green & 0xFF) << 8 |
-               unsigned(color->blue & 0xFF);
+    if (color) return color->sample();
     if (m_script->isOver()) {
         m_getSample = nullptr;
         m_script.reset(); // gives back the memory that it took

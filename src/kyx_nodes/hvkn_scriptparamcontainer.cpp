@@ -77,9 +77,7 @@ void KYXScriptParamContainer::addColorParameter(std::string id, std::string titl
     if (!color) return;
     auto* parameter = new HVUtils::ColorParameter(
         QString::fromStdString(id), QString::fromStdString(title), m_container, nullptr, IMPORTANT);
-    const auto linear = [](int value) { return linearGrey(value & 0xFF).red; };
-    parameter->setValue(
-        HVUtils::Color{linear(color->red), linear(color->green), linear(color->blue), 1.0f});
+    parameter->setValue(linearColor(color->sample()));
     add(parameter);
 }
 

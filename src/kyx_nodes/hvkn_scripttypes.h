@@ -64,6 +64,10 @@ class KYXScriptRgb : public ScriptObject<KYXScriptRgb>
 public:
     int minComponent() const { return std::min({red, green, blue}); }
     int maxComponent() const { return std::max({red, green, blue}); }
+    unsigned int sample() const
+    {
+        return unsigned(red & 0xFF) << 16 | unsigned(green & 0xFF) << 8 | unsigned(blue & 0xFF);
+    }
 
     int red = 0;
     int green = 0;
