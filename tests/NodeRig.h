@@ -14,6 +14,9 @@
 class NodeRig
 {
 public:
+    /// Parameters and their values.
+    using Settings = QList<std::pair<const char*, double>>;
+
     /// A flat grey of 16 × 16 pixels unless a test needs more.
     explicit NodeRig(const QString& type, const QImage& image = flat(16, 16, 0x808080))
     {
@@ -46,7 +49,7 @@ public:
     {
         HVNodes::Node* source = graph.addNode(QString("generator.const"));
         source->paramContainer()->setIntParam("value1d", int(value & 0xFF));
-        source->paramContainer()->setColorParam("value3d", linear(value));
+        source->paramContainer()->setColorParam("value3d", HVKYXNodes::linearColor(value));
         connect(source, "out", node, input);
         return *this;
     }
@@ -70,23 +73,32 @@ public:
     /// Sets a number, a check box or the id of a list.
     NodeRig& set(const char* name, double value)
     {
-        HVUtils::Parameter* parameter = parameterOf(name);
-        if (HVUtils::NumGroupParameter<float>* number = *parameter)
-            number->setValue(float(value), 0);
+        set(node, name, value);
+        return *this;
+    }
+    NodeRig& set(const Settings& settings)
+    {
+        for (const auto& [name, value] : settings) set(node, name, value);
+        return *this;
+    }
+    static void set(HVNodes::Node* node, const char* name, double value)
+    {
+        HVUtils::Parameter* parameter = parameterOf(node, name);
+        if (HVUtils::NumGroupParameter<float>* real = *parameter)
+            real->setValue(float(value), 0);
         else if (HVUtils::ListParameter* list = *parameter)
             list->setValue(int(value));
         else
             node->paramContainer()->setIntParam(name, int(value));
-        return *this;
     }
     NodeRig& setColor(const char* name, unsigned int rgb)
     {
-        node->paramContainer()->setColorParam(name, linear(rgb));
+        node->paramContainer()->setColorParam(name, HVKYXNodes::linearColor(rgb));
         return *this;
     }
     bool isEnabled(const char* name)
     {
-        return parameterOf(name)->displayFlags() & HVUtils::ParamEnabled;
+        return parameterOf(node, name)->displayFlags() & HVUtils::ParamEnabled;
     }
 
     /// Runs the graph with an output of the node as its result: its colours, or its grey as alpha,
@@ -137,16 +149,10 @@ private:
     {
         return kinds & HVKYXNodes::Colour && !(asGrey && kinds & HVKYXNodes::Grey);
     }
-    HVUtils::Parameter* parameterOf(const char* name)
+    static HVUtils::Parameter* parameterOf(HVNodes::Node* node, const char* name)
     {
         HVUtils::Parameter* parameter = node->paramContainer()->getParamByName(name);
         if (!parameter) qFatal("No parameter %s", name);
         return parameter;
-    }
-    /// The linear light that shows as these bytes.
-    static HVUtils::Color linear(unsigned int rgb)
-    {
-        const auto channel = [](int value) { return HVKYXNodes::linearGrey(value).red; };
-        return {channel(qRed(rgb)), channel(qGreen(rgb)), channel(qBlue(rgb)), 1.0f};
     }
 };

@@ -6,17 +6,23 @@
 #include <benchmark/benchmark.h>
 #include <chrono>
 
+/// Shows the time on the clock, and that of all cores together.
+inline void onAllCores(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+}
+/// For Chain::cancel(), which measures by itself.
+inline void untilCancelled(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
+}
+
 /// Wants to cancel a tenth of a second after the start.
 class Canceller : public HVUtils::StatusObserver
 {
 public:
     using Clock = std::chrono::steady_clock;
 
-    void started() override {}
-    void statusChanged(const QString&) override {}
-    void operationStarted(double) override {}
-    void completePercentChanged(double, double) override {}
-    void completed() override {}
     bool cancelationRequested() override { return Clock::now() >= cancelled; }
 
     const Clock::time_point cancelled = Clock::now() + std::chrono::milliseconds(100);
@@ -26,7 +32,7 @@ public:
 class Chain
 {
 public:
-    using Settings = QList<std::pair<const char*, double>>;
+    using Settings = NodeRig::Settings;
 
     explicit Chain(int width = 4000, int height = 3000)
     {
@@ -38,15 +44,7 @@ public:
     {
         HVNodes::Node* node = graph.addNode(type);
         if (!node) qFatal("No node type %s", qPrintable(type));
-        for (const auto& [name, value] : settings) {
-            HVUtils::Parameter* parameter = node->paramContainer()->getParamByName(name);
-            if (HVUtils::ListParameter* list = *parameter)
-                list->setValue(int(value));
-            else if (HVUtils::NumGroupParameter<float>* real = *parameter)
-                real->setValue(float(value), 0);
-            else
-                node->paramContainer()->setIntParam(name, int(value));
-        }
+        for (const auto& [name, value] : settings) NodeRig::set(node, name, value);
         return node;
     }
     /// The node's first fitting input takes what the last one gives.

@@ -9,11 +9,7 @@ static void nodes(benchmark::State& state, const char* type, int count,
     chain.run(state);
 }
 
-#define NODES(name, ...)                                                                           \
-    BENCHMARK_CAPTURE(nodes, name, __VA_ARGS__)                                                    \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->MeasureProcessCPUTime()                                                                  \
-        ->UseRealTime()
+#define NODES(name, ...) BENCHMARK_CAPTURE(nodes, name, __VA_ARGS__)->Apply(onAllCores)
 
 NODES(blur_20, "operator.blur", 1, {{"radius", 20}});
 NODES(blur_20_twice, "operator.blur", 2, {{"radius", 20}});
@@ -30,11 +26,7 @@ static void generator(benchmark::State& state, const char* type, const Chain::Se
     chain.run(state);
 }
 
-#define GENERATOR(name, ...)                                                                       \
-    BENCHMARK_CAPTURE(generator, name, __VA_ARGS__)                                                \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->MeasureProcessCPUTime()                                                                  \
-        ->UseRealTime()
+#define GENERATOR(name, ...) BENCHMARK_CAPTURE(generator, name, __VA_ARGS__)->Apply(onAllCores)
 
 GENERATOR(noise, "generator.noise", {});
 GENERATOR(noise_fractal, "generator.noise", {{"enableFrac", 1}});
@@ -57,11 +49,7 @@ static void splitAndJoin(benchmark::State& state, const char* splitter, const ch
     chain.run(state);
 }
 BENCHMARK_CAPTURE(splitAndJoin, rgb, "operator.split", "operator.join", {"r", "g", "b"})
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
+    ->Apply(onAllCores);
 BENCHMARK_CAPTURE(splitAndJoin, hsv, "operator.splitRGBtoHSV", "operator.joinHSVtoRGB",
                   {"h", "s", "v"})
-    ->Unit(benchmark::kMillisecond)
-    ->MeasureProcessCPUTime()
-    ->UseRealTime();
+    ->Apply(onAllCores);

@@ -10,11 +10,7 @@ static void picture(benchmark::State& state, const QStringList& types,
     chain.run(state);
 }
 
-#define PICTURE(name, ...)                                                                         \
-    BENCHMARK_CAPTURE(picture, name, __VA_ARGS__)                                                  \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->MeasureProcessCPUTime()                                                                  \
-        ->UseRealTime()
+#define PICTURE(name, ...) BENCHMARK_CAPTURE(picture, name, __VA_ARGS__)->Apply(onAllCores)
 
 PICTURE(sharpen, {"operator.sharpen"}, {});
 PICTURE(emboss, {"operator.emboss"}, {});
@@ -49,11 +45,7 @@ static void cancel(benchmark::State& state, const char* type, const Chain::Setti
     Chain().then(type, settings).cancel(state);
 }
 
-#define CANCEL(name, ...)                                                                          \
-    BENCHMARK_CAPTURE(cancel, name, __VA_ARGS__)                                                   \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->UseManualTime()                                                                          \
-        ->Iterations(5)
+#define CANCEL(name, ...) BENCHMARK_CAPTURE(cancel, name, __VA_ARGS__)->Apply(untilCancelled)
 
 CANCEL(bilateral, "operator.bilateral", {{"size", 200}, {"iter", 10}});
 CANCEL(bilateral_gauss, "operator.bilateral", {{"size", 200}, {"function", 1}});

@@ -12,9 +12,7 @@ static void filterChain(benchmark::State& state, const QStringList& types)
     BENCHMARK_CAPTURE(filterChain, name, QStringList{__VA_ARGS__})                                 \
         ->Arg(1)                                                                                   \
         ->Arg(0)                                                                                   \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->MeasureProcessCPUTime()                                                                  \
-        ->UseRealTime()
+        ->Apply(onAllCores)
 
 CHAIN(nothing);
 CHAIN(levels, "operator.levels");
@@ -28,7 +26,7 @@ static void preview(benchmark::State& state)
     for (int i = 0; i < 5; ++i) chain.then("operator.levels").then("operator.hsv");
     chain.run(state);
 }
-BENCHMARK(preview)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(preview)->Apply(onAllCores);
 
 /// A photo with its colours changed, blended with noise.
 static void blendWithNoise(benchmark::State& state)
@@ -42,4 +40,4 @@ static void blendWithNoise(benchmark::State& state)
     chain.last = blend;
     chain.run(state);
 }
-BENCHMARK(blendWithNoise)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(blendWithNoise)->Apply(onAllCores);

@@ -51,11 +51,7 @@ static void cancelScript(benchmark::State& state, const char* body)
     ScriptChain(body).cancel(state);
 }
 
-#define SCRIPT(name, body)                                                                         \
-    BENCHMARK_CAPTURE(script, name, body)                                                          \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->MeasureProcessCPUTime()                                                                  \
-        ->UseRealTime()
+#define SCRIPT(name, body) BENCHMARK_CAPTURE(script, name, body)->Apply(onAllCores)
 
 SCRIPT(two_parameters_and_pixel, R"(
     Rgb@ c = instance.getSourcePixel(x, y);
@@ -69,11 +65,7 @@ SCRIPT(neighbours, R"(
     c.red /= 3;
     return c;)");
 
-#define CANCEL(name, body)                                                                         \
-    BENCHMARK_CAPTURE(cancelScript, name, body)                                                    \
-        ->Unit(benchmark::kMillisecond)                                                            \
-        ->UseManualTime()                                                                          \
-        ->Iterations(5)
+#define CANCEL(name, body) BENCHMARK_CAPTURE(cancelScript, name, body)->Apply(untilCancelled)
 
 CANCEL(endless, "while (true) {} return null;");
 CANCEL(sorting, R"(

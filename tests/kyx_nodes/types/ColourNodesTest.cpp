@@ -1,5 +1,5 @@
-#include "NodeRig.h"
 #include "TestCase.h"
+#include "kyx_nodes/types/SampleTable.h"
 
 /// Nodes that change every pixel by itself.
 class ColourNodesTest : public QObject
@@ -15,21 +15,12 @@ private slots:
 
 static TestCase<ColourNodesTest> test("ColourNodesTest");
 
-using Inputs = QList<std::pair<const char*, unsigned int>>;
-using Settings = QList<std::pair<const char*, double>>;
+using Inputs = SampleTable::Inputs;
+using Settings = NodeRig::Settings;
 
 void ColourNodesTest::samples_data()
 {
-    QTest::addColumn<QString>("type");
-    QTest::addColumn<Inputs>("inputs");
-    QTest::addColumn<Settings>("settings");
-    QTest::addColumn<QString>("output");
-    QTest::addColumn<unsigned int>("result");
-    int number = 0;
-    const auto add = [&](const char* type, const Inputs& inputs, const Settings& settings,
-                         const char* output, unsigned int result) {
-        QTest::addRow("%s %d", type, ++number) << type << inputs << settings << output << result;
-    };
+    SampleTable add;
     add("generator.const", {}, {}, "out", 0x808080);
     add("operator.inversion", {}, {}, "out", 128);
     add("operator.inversion", {}, {}, "outRgb", 0x808080);
@@ -146,15 +137,7 @@ void ColourNodesTest::samples_data()
 
 void ColourNodesTest::samples()
 {
-    QFETCH(QString, type);
-    QFETCH(Inputs, inputs);
-    QFETCH(Settings, settings);
-    QFETCH(QString, output);
-    QFETCH(unsigned int, result);
-    NodeRig node(type);
-    for (const auto& [name, value] : inputs) node.feed(name, value);
-    for (const auto& [name, value] : settings) node.set(name, value);
-    QCOMPARE(QString::number(node.sample(output.toUtf8()), 16), QString::number(result, 16));
+    SampleTable::compare();
 }
 
 void ColourNodesTest::levelsStayInOrder()

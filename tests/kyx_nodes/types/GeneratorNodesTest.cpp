@@ -23,7 +23,7 @@ private slots:
 
 static TestCase<GeneratorNodesTest> test("GeneratorNodesTest");
 
-using Settings = QList<std::pair<const char*, double>>;
+using Settings = NodeRig::Settings;
 
 /// What a pixel is expected to be.
 struct Place
@@ -132,7 +132,7 @@ void GeneratorNodesTest::samples()
     for (const HVNodes::Terminal* terminal : node.node->terminals())
         if (terminal->outputKinds() & HVKYXNodes::Colour) output = terminal->name().toUtf8();
     if (type == "operator.frame") node.feedImage("in");
-    for (const auto& [name, value] : settings) node.set(name, value);
+    node.set(settings);
     const QImage image = node.run(output);
     for (const auto& [x, y, colour] : places) QCOMPARE(hex(image.pixel(x, y)), hex(colour));
 }

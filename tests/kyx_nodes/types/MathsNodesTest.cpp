@@ -1,5 +1,5 @@
-#include "NodeRig.h"
 #include "TestCase.h"
+#include "kyx_nodes/types/SampleTable.h"
 
 /// Blending, maths and corrections: nodes that look at one pixel at a time.
 class MathsNodesTest : public QObject
@@ -16,21 +16,12 @@ private slots:
 
 static TestCase<MathsNodesTest> test("MathsNodesTest");
 
-using Inputs = QList<std::pair<const char*, unsigned int>>;
-using Settings = QList<std::pair<const char*, double>>;
+using Inputs = SampleTable::Inputs;
+using Settings = NodeRig::Settings;
 
 void MathsNodesTest::samples_data()
 {
-    QTest::addColumn<QString>("type");
-    QTest::addColumn<Inputs>("inputs");
-    QTest::addColumn<Settings>("settings");
-    QTest::addColumn<QString>("output");
-    QTest::addColumn<unsigned int>("result");
-    int number = 0;
-    const auto add = [&](const char* type, const Inputs& inputs, const Settings& settings,
-                         const char* output, unsigned int result) {
-        QTest::addRow("%s %d", type, ++number) << type << inputs << settings << output << result;
-    };
+    SampleTable add;
 
     for (const unsigned int colour : {0xFF0000u, 0xFFFFFFu, 0u, 0x808080u})
         add("operator.hsy", {{"rgb", colour}}, {}, "out rgb", colour);
@@ -150,15 +141,7 @@ void MathsNodesTest::samples_data()
 
 void MathsNodesTest::samples()
 {
-    QFETCH(QString, type);
-    QFETCH(Inputs, inputs);
-    QFETCH(Settings, settings);
-    QFETCH(QString, output);
-    QFETCH(unsigned int, result);
-    NodeRig node(type);
-    for (const auto& [name, value] : inputs) node.feed(name, value);
-    for (const auto& [name, value] : settings) node.set(name, value);
-    QCOMPARE(QString::number(node.sample(output.toUtf8()), 16), QString::number(result, 16));
+    SampleTable::compare();
 }
 
 void MathsNodesTest::editorsFollowConnections_data()

@@ -1,7 +1,7 @@
 #include "NodeRig.h"
 #include "TestCase.h"
 
-using Settings = QList<std::pair<const char*, double>>;
+using Settings = NodeRig::Settings;
 
 /// Nodes that look at other pixels than the one they are asked for, or at the whole picture.
 class PictureNodesTest : public QObject
@@ -34,8 +34,7 @@ static NodeRig& fed(NodeRig& node, const Settings& settings = {}, bool asGrey = 
         node.feedImage(terminal->name().toUtf8(), asGrey);
         break;
     }
-    for (const auto& [name, value] : settings) node.set(name, value);
-    return node;
+    return node.set(settings);
 }
 
 static QByteArray outputOf(const NodeRig& node)
