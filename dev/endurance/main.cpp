@@ -10,11 +10,11 @@
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "hv_utils/hvu_limits.h"
 #include "tools/paint/BrushTool.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
-#include <QFile>
 #include <QRandomGenerator>
 
 #include <cstdio>
@@ -25,14 +25,12 @@
 namespace {
 
 /// Megabytes of memory in use, without what the allocator only keeps for later.
-double residentMemory()
+double usedMemory()
 {
 #ifdef __GLIBC__
     malloc_trim(0);
 #endif
-    QFile file("/proc/self/statm");
-    if (!file.open(QIODevice::ReadOnly)) return 0;
-    return file.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
+    return double(HVUtils::residentMemory()) / 1e6;
 }
 
 class Worker
@@ -52,7 +50,7 @@ public:
             timer.start();
             for (int i = 0; i < count / 10; ++i) work();
             std::printf("%-10s %6d  %8.2f ms each  %7.0f MB\n", name, round * count / 10,
-                        double(timer.elapsed()) / qMax(1, count / 10), residentMemory());
+                        double(timer.elapsed()) / qMax(1, count / 10), usedMemory());
             std::fflush(stdout);
         }
     }
@@ -132,7 +130,7 @@ int main(int argc, char** argv)
     window.skipWelcomeScreen();
     PaintTool* host = window.paintTool();
     window.show();
-    std::printf("nothing open: %.0f MB\n", residentMemory());
+    std::printf("nothing open: %.0f MB\n", usedMemory());
     host->createNewDocument(QSize(2000, 1500));
     Worker worker(host);
     worker.activateBrush();
@@ -141,9 +139,9 @@ int main(int argc, char** argv)
     worker.repeat("documents", amount(3, 50), [&] { worker.openAndCloseDocument(); });
     std::printf("%d steps in the history\n", UndoStack::instance()->stack()->count());
     host->cleanUndo();
-    std::printf("history cleared: %.0f MB\n", residentMemory());
+    std::printf("history cleared: %.0f MB\n", usedMemory());
     UndoStack::instance()->setStack(nullptr);
     while (host->hasDocuments()) host->removeDocument(host->currentDocumentId());
-    std::printf("all closed: %.0f MB\n", residentMemory());
+    std::printf("all closed: %.0f MB\n", usedMemory());
     return 0;
 }

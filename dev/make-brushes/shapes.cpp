@@ -1,10 +1,9 @@
+#include "../Random.h"
 #include "Noise.h"
 #include "Pictures.h"
 
 #include <QPainter>
 #include <QPainterPath>
-
-#include <random>
 
 namespace {
 
@@ -45,22 +44,6 @@ QImage drawing(const std::function<void(QPainter&)>& draw)
     draw(painter);
     return image;
 }
-
-class Random
-{
-public:
-    explicit Random(unsigned seed)
-        : m_engine(seed)
-    {
-    }
-    double operator()(double from, double to)
-    {
-        return from + (to - from) * (m_engine() / 4294967295.0);
-    }
-
-private:
-    std::mt19937 m_engine;
-};
 
 void dot(QPainter& painter, double x, double y, double radius, double alpha = 1)
 {

@@ -1,6 +1,7 @@
 // Paints an evening at a lake with every tool of the program, through the window and its events,
 // and prints how long each tool took: build/dev/sample FOLDER. The folder gets the picture, the
 // drawing with its layers and a picture of the window. dev/sample-pictures does it all.
+#include "../Random.h"
 #include "../help-camera/Studio.h"
 #include "app/Startup.h"
 #include "options/GradientBuilderWidget.h"
@@ -13,7 +14,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <random>
 
 namespace {
 
@@ -22,22 +22,6 @@ constexpr double SHORE = 604;
 constexpr QPointF SUN(985, 486);
 
 using Line = std::function<double(double x)>;
-
-class Random
-{
-public:
-    explicit Random(unsigned seed)
-        : m_engine(seed)
-    {
-    }
-    double operator()(double from, double to)
-    {
-        return from + (to - from) * (m_engine() / 4294967295.0);
-    }
-
-private:
-    std::mt19937 m_engine;
-};
 
 /// A mountain's outline: its peaks joined, and smaller and smaller roughness on the way.
 Line ridge(const QList<QPointF>& peaks, double roughness, unsigned seed)
