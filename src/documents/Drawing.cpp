@@ -1,34 +1,18 @@
 #include "documents/Drawing.h"
 
+#include "documents/PackedPicture.h"
 #include "documents/StoredText.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QSet>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 #include <QtConcurrent>
 
-#include <atomic>
+#include <cstring>
 
 namespace {
-
-/// What a PNG may hold besides its pixels, such as a photo's texts.
-constexpr qint64 PNG_EXTRAS = 64 << 20;
-
-/// Packs a photo in an eighth of the time that the default takes, into a seventh more bytes.
-constexpr int PNG_QUALITY = 70;
-
-QByteArray packed(const QImage& image)
-{
-    QByteArray png;
-    QBuffer buffer(&png);
-    buffer.open(QIODevice::WriteOnly);
-    if (!image.isNull()) image.save(&buffer, "PNG", PNG_QUALITY);
-    return qCompress(png).toBase64();
-}
 
 /// XML has no way to write control characters.
 QString withoutControls(QString text)
@@ -37,29 +21,83 @@ QString withoutControls(QString text)
         [](QChar c) { return c.category() == QChar::Other_Control || c.unicode() >= 0xfffe; });
 }
 
-/// Unpacks pictures as long as all of them together fit into memory: a small file can claim any
-/// amount of pixels.
-class Unpacker
+/// Says how many of all pictures are done.
+class Progress
 {
 public:
-    QImage image(const QByteArray& base64, const QSize& size)
+    explicit Progress(const Drawing::Report& report)
+        : m_report(report)
     {
-        const qint64 limit = 2 * bytes(size) + PNG_EXTRAS;
-        const auto png = HVUtils::uncompressed(QByteArray::fromBase64(base64), limit);
-        if (!png) return {};
-        QBuffer buffer;
-        buffer.setData(*png);
-        QImageReader reader(&buffer, "PNG");
-        const QSize stored = reader.size();
-        if (!HVUtils::isUsableImageSize(stored)) return {};
-        if (m_budget.fetch_sub(bytes(stored)) < bytes(stored)) return {};
-        return reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    }
+
+    void setCount(qsizetype count) { m_count = count; }
+    void advance()
+    {
+        ++m_done;
+        if (m_report) m_report(int(100 * m_done / m_count));
     }
 
 private:
-    static qint64 bytes(const QSize& size) { return qint64(size.width()) * size.height() * 4; }
+    const Drawing::Report& m_report;
+    qsizetype m_count = 1;
+    qsizetype m_done = 0;
+};
 
-    std::atomic<qint64> m_budget = 2 * HVUtils::largestImageMemory();
+/// An XML text whose long texts, the pictures, are taken out: its reader would look at each of many
+/// million characters. A mark stands in their places.
+class Abridged
+{
+public:
+    explicit Abridged(const QByteArray& xml)
+        : m_whole(xml)
+    {
+        // Other encodings stay as they are.
+        if (xml.first(qMin<qsizetype>(4, xml.size())).contains('\0')) {
+            m_xml = xml;
+            return;
+        }
+        qsizetype kept = 0;
+        for (qsizetype tag = xml.indexOf('<'); tag >= 0;) {
+            const qsizetype text = xml.indexOf('>', tag) + 1;
+            if (text == 0) break;
+            const qsizetype next = xml.indexOf('<', text);
+            const qsizetype end = next < 0 ? xml.size() : next;
+            if (end - text >= LONG && isPlain(xml.constData() + text, end - text)) {
+                m_xml += QByteArrayView(xml).sliced(kept, text - kept);
+                m_xml += MARK + QByteArray::number(m_texts.size()) + MARK;
+                m_texts.append(QByteArray::fromRawData(xml.constData() + text, end - text));
+                kept = end;
+            }
+            tag = next;
+        }
+        m_xml += QByteArrayView(xml).sliced(kept);
+    }
+
+    const QByteArray& xml() const { return m_xml; }
+    /// The text that stood there. It lives as long as this.
+    QByteArray restored(const QString& text) const
+    {
+        QByteArray result;
+        const QList<QByteArray> parts = text.toLatin1().split(MARK);
+        for (qsizetype i = 0; i < parts.size(); ++i)
+            result += i % 2 ? m_texts.value(parts[i].toInt()) : parts[i];
+        return result;
+    }
+
+private:
+    static constexpr qsizetype LONG = 4096;
+    /// Base64 doesn't use it.
+    static constexpr char MARK = '#';
+
+    /// A further ">" would mean that the first was in an attribute, and the tag goes on.
+    static bool isPlain(const char* text, qsizetype size)
+    {
+        return !std::memchr(text, '>', size_t(size)) && !std::memchr(text, '&', size_t(size));
+    }
+
+    QByteArray m_whole;
+    QByteArray m_xml;
+    QByteArrayList m_texts;
 };
 
 int number(const QXmlStreamAttributes& attributes, const char* name)
@@ -104,8 +142,10 @@ DrawingLayer layerOf(const QXmlStreamAttributes& attributes)
 class Reader
 {
 public:
-    explicit Reader(QIODevice* device)
-        : m_xml(device)
+    Reader(QIODevice* device, const Drawing::Report& report)
+        : m_text(device->readAll())
+        , m_xml(m_text.xml())
+        , m_progress(report)
     {
     }
 
@@ -174,8 +214,8 @@ private:
     template <class Take>
     void readBytes(Take take)
     {
-        const QString text = m_xml.readElementText();
-        if (!m_xml.hasError()) take(QByteArray::fromBase64(text.toLatin1()));
+        const QByteArray text = m_text.restored(m_xml.readElementText());
+        if (!m_xml.hasError()) take(HVUtils::fromBase64(text));
     }
 
     void readDocument(const QXmlStreamAttributes& attributes)
@@ -191,24 +231,26 @@ private:
         const QXmlStreamAttributes attributes = m_xml.attributes();
         const QPoint corner(number(attributes, "x_offset"), number(attributes, "y_offset"));
         const QSize size(number(attributes, "width"), number(attributes, "height"));
-        const QString text = m_xml.readElementText();
+        const QByteArray text = m_text.restored(m_xml.readElementText());
         if (size.isEmpty()) return;
         if (m_xml.hasError() || !isWithinReach(corner, size, m_drawing.size)) {
             m_drawing.damaged = true;
             if (member >= 0) m_flat.insert(m_drawing.layers.size() - 1);
             return;
         }
-        const auto unpack = [this, text, size] { return m_unpacker.image(text.toLatin1(), size); };
+        const auto unpack = [this, text, size] { return m_unpacker.image(text, size); };
         m_pictures.append({m_drawing.layers.size() - 1, member, QRect(corner, size),
                            QtConcurrent::run(unpack)});
     }
 
     void takePictures()
     {
+        m_progress.setCount(m_pictures.size());
         for (Picture& picture : m_pictures) {
             DrawingLayer& item = m_drawing.layers[picture.layer];
             DrawingLayer& layer = picture.member < 0 ? item : item.members[picture.member];
             layer.image = picture.image.takeResult();
+            m_progress.advance();
             layer.rect = picture.rect;
             if (!layer.image.isNull()) continue;
             m_drawing.damaged = true;
@@ -224,10 +266,12 @@ private:
         for (const qsizetype layer : std::as_const(m_flat)) m_drawing.layers[layer].members.clear();
     }
 
+    const Abridged m_text;
     QXmlStreamReader m_xml;
+    Progress m_progress;
     Drawing m_drawing;
     bool m_found = false;
-    Unpacker m_unpacker;
+    PackedPicture::Unpacker m_unpacker;
     QList<Picture> m_pictures;
     /// Items whose members are not all there.
     QSet<qsizetype> m_flat;
@@ -237,9 +281,10 @@ private:
 class Writer
 {
 public:
-    explicit Writer(QIODevice* device)
+    Writer(QIODevice* device, const Drawing::Report& report)
         : m_device(device)
         , m_xml(device)
+        , m_progress(report)
     {
         m_xml.setAutoFormatting(true);
     }
@@ -250,6 +295,7 @@ public:
             pack(item);
             for (const DrawingLayer& member : item.members) pack(member);
         }
+        m_progress.setCount(m_pictures.size());
         m_xml.writeStartDocument();
         m_xml.writeStartElement("document");
         m_xml.writeStartElement("layers");
@@ -265,7 +311,7 @@ public:
 private:
     void pack(const DrawingLayer& layer)
     {
-        m_pictures.append(QtConcurrent::run(packed, layer.image));
+        m_pictures.append(QtConcurrent::run(PackedPicture::pack, layer.image));
     }
 
     void writeItem(const DrawingLayer& item)
@@ -307,6 +353,7 @@ private:
         m_xml.writeCharacters(QString());
         const QByteArray picture = m_pictures.takeFirst().takeResult();
         m_complete = m_device->write(picture) == picture.size() && m_complete;
+        m_progress.advance();
         m_xml.writeEndElement();
     }
 
@@ -317,6 +364,7 @@ private:
 
     QIODevice* m_device;
     QXmlStreamWriter m_xml;
+    Progress m_progress;
     /// In the order in which they are written.
     QList<QFuture<QByteArray>> m_pictures;
     bool m_complete = true;
@@ -329,12 +377,12 @@ bool Drawing::isFileName(const QString& fileName)
     return fileName.endsWith("." + SUFFIX, Qt::CaseInsensitive);
 }
 
-bool Drawing::write(QIODevice* device) const
+bool Drawing::write(QIODevice* device, const Report& report) const
 {
-    return Writer(device).write(*this);
+    return Writer(device, report).write(*this);
 }
 
-std::optional<Drawing> Drawing::read(QIODevice* device)
+std::optional<Drawing> Drawing::read(QIODevice* device, const Report& report)
 {
-    return Reader(device).read();
+    return Reader(device, report).read();
 }

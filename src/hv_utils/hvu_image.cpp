@@ -13,6 +13,26 @@ QImage HVUtils::transparentImage(const QSize& size)
     return image;
 }
 
+QImage HVUtils::rowsOf(const QImage& image, int top, int count)
+{
+    QImage rows(image.constScanLine(top), image.width(), count, image.bytesPerLine(),
+                image.format());
+    rows.setColorTable(image.colorTable());
+    return rows;
+}
+
+bool HVUtils::isOpaque(const QImage& image)
+{
+    if (!image.hasAlphaChannel()) return true;
+    for (int y = 0; y < image.height(); ++y) {
+        const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
+        QRgb common = 0xff000000;
+        for (int x = 0; x < image.width(); ++x) common &= row[x];
+        if (common != 0xff000000) return false;
+    }
+    return true;
+}
+
 void HVUtils::drawInBands(QImage* target, const QRect& area, int bandHeight,
                           const std::function<void(QImage* band, int top)>& draw)
 {

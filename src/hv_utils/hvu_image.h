@@ -10,6 +10,12 @@ namespace HVUtils {
 /// Null when there is no memory for it.
 QImage transparentImage(const QSize& size);
 
+/// Some rows of a picture, without copying them: it must outlive them.
+QImage rowsOf(const QImage& image, int top, int count);
+
+/// Whether no pixel of a picture of 32 bits lets anything through.
+bool isOpaque(const QImage& image);
+
 /// Has a part of a picture drawn in bands of rows, on all cores. A band is a picture of its own
 /// that shares the target's memory; `top` is where it begins, counted from the top of the area.
 void drawInBands(QImage* target, const QRect& area, int bandHeight,

@@ -2,12 +2,27 @@
 
 #include <QtEndian>
 
+#include <libdeflate.h>
+
+#include <array>
+#include <memory>
+
 namespace HVUtils {
 
 namespace {
 
 constexpr qint64 BEST_RATIO = 1032;
 constexpr int HEADER_SIZE = 4;
+
+constexpr quint32 NO_DIGIT = 0xff000000;
+
+constexpr std::array<quint32, 256> BASE64_DIGITS = [] {
+    std::array<quint32, 256> result;
+    result.fill(NO_DIGIT);
+    constexpr char DIGITS[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    for (quint32 i = 0; i < 64; ++i) result[uchar(DIGITS[i])] = i;
+    return result;
+}();
 
 } // namespace
 
@@ -26,16 +41,62 @@ QPainterPath readPath(QDataStream& stream)
     return path;
 }
 
+QByteArray compressed(const QByteArray& data)
+{
+    if (data.isEmpty()) return QByteArray(HEADER_SIZE, '\0');
+    constexpr int QUICKEST = 1;
+    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
+        libdeflate_alloc_compressor(QUICKEST), libdeflate_free_compressor);
+    if (!compressor || data.size() > std::numeric_limits<quint32>::max()) return {};
+    const size_t size = size_t(data.size());
+    const size_t room = libdeflate_zlib_compress_bound(compressor.get(), size);
+    QByteArray result(HEADER_SIZE + qsizetype(room), Qt::Uninitialized);
+    qToBigEndian(quint32(size), result.data());
+    const size_t used = libdeflate_zlib_compress(compressor.get(), data.constData(), size,
+                                                 result.data() + HEADER_SIZE, room);
+    result.truncate(HEADER_SIZE + qsizetype(used));
+    return result;
+}
+
+QByteArray fromBase64(const QByteArray& text)
+{
+    if (text.size() % 4 != 0 || text.isEmpty()) return QByteArray::fromBase64(text);
+    // The last four may end in "=".
+    const qsizetype blocks = text.size() / 4 - 1;
+    const QByteArray end = QByteArray::fromBase64(text.last(4));
+    QByteArray result(blocks * 3 + end.size(), Qt::Uninitialized);
+    const auto* from = reinterpret_cast<const uchar*>(text.constData());
+    char* to = result.data();
+    quint32 seen = 0;
+    for (qsizetype i = 0; i < blocks; ++i, from += 4, to += 3) {
+        const auto digit = [&](int place) { return BASE64_DIGITS[from[place]]; };
+        seen |= digit(0) | digit(1) | digit(2) | digit(3);
+        const quint32 bits = digit(0) << 18 | digit(1) << 12 | digit(2) << 6 | digit(3);
+        to[0] = char(bits >> 16);
+        to[1] = char(bits >> 8);
+        to[2] = char(bits);
+    }
+    if (seen & NO_DIGIT) return QByteArray::fromBase64(text);
+    std::copy(end.begin(), end.end(), to);
+    return result;
+}
+
 std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit)
 {
     if (data.size() < HEADER_SIZE) return std::nullopt;
     const qint64 claimed = qFromBigEndian<quint32>(data.constData());
     if (claimed > limit || claimed > (data.size() - HEADER_SIZE) * BEST_RATIO) return std::nullopt;
     if (data.size() == HEADER_SIZE) return QByteArray("");
-    QByteArray result = qUncompress(data);
-    // qUncompress grows its buffer past the claim; a longer result was not written by qCompress.
-    if (result.size() != claimed || result.isNull()) return std::nullopt;
-    return result;
+    const std::unique_ptr<libdeflate_decompressor, decltype(&libdeflate_free_decompressor)>
+        decompressor(libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
+    QByteArray result(claimed, Qt::Uninitialized);
+    // Whatever does not fill the claimed size exactly was not written by qCompress.
+    const bool isWhole =
+        decompressor && libdeflate_zlib_decompress(
+                            decompressor.get(), data.constData() + HEADER_SIZE,
+                            size_t(data.size() - HEADER_SIZE), result.data(), size_t(claimed),
+                            nullptr) == LIBDEFLATE_SUCCESS;
+    return isWhole ? std::optional(result) : std::nullopt;
 }
 
 } // namespace HVUtils

@@ -69,6 +69,12 @@ bool readList(QDataStream& stream, QList<T>* items)
 /// data it would fill the memory.
 QPainterPath readPath(QDataStream& stream);
 
+/// Packs as qCompress does, so that qUncompress reads it, in half the time of its quickest level.
+QByteArray compressed(const QByteArray& data);
+
+/// As QByteArray::fromBase64(), at several times the speed where there are no blanks in the text.
+QByteArray fromBase64(const QByteArray& text);
+
 /// Unpacks the result of qCompress. Nothing when the claimed size exceeds `limit` or what the input
 /// can hold at all (1,032 times its length), or when the data is damaged.
 std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit);

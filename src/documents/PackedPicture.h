@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QByteArray>
+#include <QImage>
+
+#include <atomic>
+
+/// How drawing files keep a picture: Base64 of a compressed PNG. The PNG itself holds its pixels
+/// uncompressed, since packing them once is enough: whoever reads PNG files can read it, at several
+/// times the speed.
+namespace PackedPicture {
+
+QByteArray pack(const QImage& image);
+
+/// Unpacks pictures as long as all of them together fit into memory: a small file can claim any
+/// amount of pixels. Takes calls from several threads.
+class Unpacker
+{
+public:
+    Unpacker();
+
+    /// Null when it is damaged. `size` is what the file says of the picture elsewhere.
+    QImage image(const QByteArray& base64, const QSize& size);
+
+private:
+    std::atomic<qint64> m_budget;
+};
+
+} // namespace PackedPicture
