@@ -109,7 +109,8 @@ OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, in
     return spec;
 }
 
-bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& habits, int channels)
+bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& habits, int channels,
+           const Progress& progress)
 {
     std::vector<quint8> band;
     std::vector<float> linear;
@@ -122,6 +123,7 @@ bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& ha
                 ? output.write_scanlines(top, bottom, 0, OIIO::TypeDesc::FLOAT, linear.data())
                 : output.write_scanlines(top, bottom, 0, OIIO::TypeDesc::UINT8, band.data());
         if (!written) return false;
+        if (progress) progress(int(100LL * bottom / bitmap.height));
     }
     // Closing writes the whole picture in some formats, and says nothing when that fails.
     return output.close() && !output.has_error();
@@ -140,6 +142,6 @@ QByteArray encodeByLibrary(const GFL_BITMAP& bitmap, const Format& format,
     const bool written =
         output && !file.path().isEmpty() &&
         output->open(file.path().toStdString(), specification(bitmap, habits, channels, options)) &&
-        write(*output, bitmap, habits, channels);
+        write(*output, bitmap, habits, channels, options.progress);
     return written ? file.contents() : QByteArray();
 }

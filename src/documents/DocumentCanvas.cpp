@@ -9,6 +9,7 @@
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "style/LongWork.h"
 #include "vector/VectorLayer.h"
 
 #include <QTransform>
@@ -65,6 +66,20 @@ QSize roundedSize(const QSizeF& size)
             HVUtils::roundHalfUp(std::min(size.height(), tooLarge))};
 }
 
+/// What `rect` shows of them, changed and moved to the corner.
+QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
+                                const QTransform& transform)
+{
+    const auto change = [&](const LongWork::Report& report) {
+        for (qsizetype i = 0; i < contents.size(); ++i) {
+            contents[i] = contents[i].inside(rect).transformed(transform).moved(-rect.topLeft());
+            report(int(100 * (i + 1) / contents.size()));
+        }
+        return contents;
+    };
+    return LongWork::run(DocumentCanvas::tr("Changing the picture..."), change);
+}
+
 } // namespace
 
 void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform)
@@ -80,10 +95,8 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
 
         QList<LayerContent> contents;
         for (int i = 0; i < document->layersCount(); ++i)
-            contents.append(LayerContent::of(document->item(i)->toLayer())
-                                .inside(rect)
-                                .transformed(transform)
-                                .moved(-rect.topLeft()));
+            contents.append(LayerContent::of(document->item(i)->toLayer()));
+        contents = transformed(contents, rect, transform);
         // Empty layers follow the new size at no cost.
         for (int i = 0; i < document->layersCount(); ++i) undo->clearLayer(id, i);
         undo->resize(document->rect(), newRect, id);

@@ -2,6 +2,8 @@
 
 #include "canvas/MutableCanvas.h"
 
+#include <QCoreApplication>
+
 class LayerMgr;
 class TEDocument;
 
@@ -9,6 +11,8 @@ class TEDocument;
 /// step.
 class DocumentCanvas : public MutableCanvas
 {
+    Q_DECLARE_TR_FUNCTIONS(DocumentCanvas)
+
 public:
     explicit DocumentCanvas(LayerMgr* manager)
         : m_manager(manager)

@@ -295,7 +295,8 @@ public:
             pack(item);
             for (const DrawingLayer& member : item.members) pack(member);
         }
-        m_progress.setCount(m_pictures.size());
+        // The disk takes its time after the last one.
+        m_progress.setCount(m_pictures.size() + 1);
         m_xml.writeStartDocument();
         m_xml.writeStartElement("document");
         m_xml.writeStartElement("layers");

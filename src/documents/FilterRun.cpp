@@ -7,6 +7,7 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
 #include "hv_utils/AutoCrop.h"
+#include "style/LongWork.h"
 
 #include <QApplication>
 #include <QMessageBox>
@@ -92,6 +93,13 @@ FilterPreview FilterRun::detail(const QSize& size, int reach) const
     const QRect read = shown.adjusted(-reach, -reach, reach, reach) & all;
     return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read), read,
             shown.translated(-read.topLeft())};
+}
+
+void FilterRun::apply(const std::function<QImage(const QImage&)>& filter, const QString& label)
+{
+    if (m_source.isNull()) return;
+    const QString name = label.isEmpty() ? m_tool->toolName() : label;
+    commit(LongWork::run(name, [&filter, source = m_source] { return filter(source); }), label);
 }
 
 void FilterRun::commit(const QImage& result, const QString& label)

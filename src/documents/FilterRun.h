@@ -5,6 +5,8 @@
 #include <QCoreApplication>
 #include <QMetaObject>
 
+#include <functional>
+
 class CanvasTool;
 class PaintChain;
 
@@ -16,7 +18,7 @@ class PaintChain;
 ///     void InverseFilter::onActivate()
 ///     {
 ///         FilterRun run(this, m_canvas, FilterRun::Pixels);
-///         if (run) run.commit(inverted(run.source()));
+///         if (run) run.apply(inverted);
 ///     }
 ///
 /// The run is false when there is nothing to filter; where the layer can't be changed, the user has
@@ -50,6 +52,10 @@ public:
     /// most `reach` pixels away.
     FilterPreview detail(const QSize& size, int reach) const;
 
+    /// Commits what `filter` makes of the source. It runs in a thread of its own, so that the user
+    /// sees when it takes long.
+    void apply(const std::function<QImage(const QImage& source)>& filter,
+               const QString& label = QString());
     /// Writes the result, as large as the source, and ends the run. The undo step is called
     /// "Drawing" without a label.
     void commit(const QImage& result, const QString& label = QString());

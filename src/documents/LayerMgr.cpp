@@ -19,6 +19,7 @@
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleValues.h"
+#include "style/LongWork.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
 #include "vector/VectorLayer.h"
@@ -522,6 +523,36 @@ static DrawingLayer stored(const LayerGroup& item)
     return result;
 }
 
+static bool writeDrawing(const Drawing& drawing, const QString& fileName,
+                         const Drawing::Report& report)
+{
+    // The old file stays until the new one is complete.
+    QSaveFile file(fileName);
+    if (!file.open(QIODevice::WriteOnly)) {
+        logUnopened(fileName);
+        return false;
+    }
+    if (drawing.write(&file, report) && HVUtils::commit(&file)) return true;
+    qDebug() << "LayerMgr. Can't write file" << fileName << file.errorString();
+    return false;
+}
+
+static std::optional<Drawing> readDrawing(const QString& fileName, const Drawing::Report& report)
+{
+    QFile file(fileName);
+    if (file.open(QIODevice::ReadOnly)) return Drawing::read(&file, report);
+    logUnopened(fileName);
+    return std::nullopt;
+}
+
+static std::optional<Drawing> openDrawing(const QString& fileName)
+{
+    const QString text = LayerMgr::tr("Opening %1...").arg(QFileInfo(fileName).fileName());
+    return LongWork::run(text, [&](const LongWork::Report& report) {
+        return readDrawing(fileName, report);
+    });
+}
+
 bool LayerMgr::saveToFile(const QString& fileName)
 {
     if (!m_currentDocument) return false;
@@ -532,35 +563,23 @@ bool LayerMgr::saveToFile(const QString& fileName)
     for (int i = 0; i < m_currentDocument->layersCount(); ++i)
         drawing.layers.append(stored(*m_currentDocument->item(i)));
 
-    // The old file stays until the new one is complete.
-    QSaveFile file(fileName);
-    if (!file.open(QIODevice::WriteOnly)) {
-        logUnopened(fileName);
-        return false;
-    }
-    if (!drawing.write(&file) || !HVUtils::commit(&file)) {
-        qDebug() << "LayerMgr. Can't write file" << fileName << file.errorString();
-        return false;
-    }
-    m_currentDocument->setChanged(false);
-    m_currentDocument->setName(QFileInfo(fileName).completeBaseName());
-    emit imageChanged(m_currentDocument->id());
-    emit documentNameChanged(m_currentDocument->id(), m_currentDocument->name());
+    const QPointer<TEDocument> document = m_currentDocument;
+    const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
+    const bool isWritten = LongWork::run(text, [&](const LongWork::Report& report) {
+        return writeDrawing(drawing, fileName, report);
+    });
+    if (!isWritten || !document) return isWritten;
+    document->setChanged(false);
+    document->setName(QFileInfo(fileName).completeBaseName());
+    emit imageChanged(document->id());
+    emit documentNameChanged(document->id(), document->name());
     return true;
-}
-
-static std::optional<Drawing> readDrawing(const QString& fileName)
-{
-    QFile file(fileName);
-    if (file.open(QIODevice::ReadOnly)) return Drawing::read(&file);
-    logUnopened(fileName);
-    return std::nullopt;
 }
 
 bool LayerMgr::loadFromFile(const QString& fileName, const std::function<void(int id)>& beforeShown)
 {
     qDebug() << "loading new document";
-    const std::optional<Drawing> drawing = readDrawing(fileName);
+    const std::optional<Drawing> drawing = openDrawing(fileName);
     if (!drawing || !HVUtils::isUsableImageSize(drawing->size)) return false;
 
     const int id = generateDocumentId();
@@ -619,8 +638,8 @@ bool LayerMgr::importFromFile(const QString& fileName)
 {
     qDebug() << "import to current document requested";
     if (!m_currentDocument) return loadFromFile(fileName);
-    const std::optional<Drawing> drawing = readDrawing(fileName);
-    if (!drawing) return false;
+    const std::optional<Drawing> drawing = openDrawing(fileName);
+    if (!drawing || !m_currentDocument) return false;
     if (drawing->layers.isEmpty()) return !drawing->damaged;
     importLayers(m_currentDocument, *drawing);
     m_currentDocument->setChanged(true);

@@ -2,7 +2,6 @@
 
 #include "documents/FilterRun.h"
 #include "filters/CurvesDialog.h"
-#include "style/WaitCursor.h"
 
 CurvesFilter::CurvesFilter(QObject* parent)
     : AdjustmentTool(tr("Curves"), "curves_icon", parent)
@@ -13,6 +12,5 @@ void CurvesFilter::adjust(FilterRun& run)
 {
     CurvesDialog dialog(toolName(), run);
     if (dialog.exec() != QDialog::Accepted) return;
-    const WaitCursor cursor;
-    run.commit(dialog.changed(run.source()));
+    run.apply([&](const QImage& source) { return dialog.changed(source); });
 }

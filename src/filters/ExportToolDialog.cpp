@@ -5,7 +5,7 @@
 #include "documents/LayerGroup.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
-#include "style/WaitCursor.h"
+#include "style/LongWork.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -271,11 +271,11 @@ bool ExportToolDialog::mayReplace(const QString& fileName)
 bool ExportToolDialog::write(const QImage& image, const QString& fileName, const QString& format)
 {
     if (image.isNull()) return false;
-    const auto save = [&] {
-        const WaitCursor cursor;
-        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality);
-    };
-    if (save()) return true;
+    const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
+    const bool isSaved = LongWork::run(text, [&](const LongWork::Report& report) {
+        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality, report);
+    });
+    if (isSaved) return true;
     const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
     QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
                          tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +

@@ -6,6 +6,7 @@
 #include "imaging/Reader.h"
 #include "imaging/Reasons.h"
 #include "imaging/Writer.h"
+#include "style/LongWork.h"
 
 #include <QDebug>
 #include <QFileInfo>
@@ -196,7 +197,7 @@ QSize GflAdapter::checkSize(const QString& fileName)
 QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
                                                    const QByteArray& format)
 {
-    // Taken out first: a progress dialog runs the event loop meanwhile.
+    // Taken out first: the event loop may run meanwhile.
     reader(fileName);
     std::unique_ptr<imaging::Reader> file = std::move(m_reader);
     if (!format.isEmpty())
@@ -204,14 +205,20 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     const imaging::Info info = file->info();
     if (file->isOpen()) m_firstImageSize = {info.width, info.height};
 
-    QList<imaging::PictureLayer> result;
-    for (int i = 0; i < info.images; ++i) {
-        imaging::BitmapPointer bitmap =
-            file->load(i, [&](int percent) { emit progress((100 * i + percent) / info.images); });
-        if (!bitmap) break;
-        const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
-        result.append({place, takeImage(std::move(bitmap)), file->traits(i)});
-    }
+    const auto load = [&](const LongWork::Report& report) {
+        QList<imaging::PictureLayer> layers;
+        for (int i = 0; i < info.images; ++i) {
+            imaging::BitmapPointer bitmap = file->load(i, [&](int percent) {
+                report((100 * i + percent) / info.images);
+                emit progress((100 * i + percent) / info.images);
+            });
+            if (!bitmap) break;
+            const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
+            layers.append({place, takeImage(std::move(bitmap)), file->traits(i)});
+        }
+        return layers;
+    };
+    const QList<imaging::PictureLayer> result = LongWork::run(tr("Copying files..."), load);
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
 }
@@ -222,7 +229,7 @@ QString GflAdapter::whyUnreadable(const QString& fileName)
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,
-                            int quality)
+                            int quality, const imaging::Progress& progress)
 {
     qDebug().noquote() << format;
     if (image.isNull() || fileName.isEmpty()) return false;
@@ -230,7 +237,7 @@ bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QStrin
     const int index = imaging::formatIndex(format);
     if (index < 0) return false;
     const imaging::BitmapPointer bitmap(imageToBitmap(image));
-    return bitmap && imaging::save(fileName, *bitmap, index, {dpi, quality});
+    return bitmap && imaging::save(fileName, *bitmap, index, {dpi, quality, progress});
 }
 
 QString GflAdapter::whyUnwritten(const QSize& size, const QString& fileName, const QString& format)

@@ -4,7 +4,6 @@
 #include "filters/CalcHSVImage.h"
 #include "filters/ColorControllerSettings.h"
 #include "filters/ImagePreview.h"
-#include "style/WaitCursor.h"
 
 HSVControllerTool::HSVControllerTool(QObject* parent)
     : AdjustmentTool(tr("Hue/Saturation"), "hsv_filter", parent)
@@ -21,6 +20,5 @@ void HSVControllerTool::adjust(FilterRun& run)
             return CalcHSVImage::adjusted(image, {values[0], values[1], values[2]}, type);
         });
     if (dialog.exec() != QDialog::Accepted) return;
-    const WaitCursor cursor;
-    run.commit(dialog.changed(run.source()));
+    run.apply([&](const QImage& source) { return dialog.changed(source); });
 }

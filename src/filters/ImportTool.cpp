@@ -8,13 +8,13 @@
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "style/LongWork.h"
 #include "style/ToolActionFlags.h"
 
 #include <QAction>
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
-#include <QProgressDialog>
 #include <QSettings>
 
 namespace {
@@ -141,7 +141,7 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     const QPointer<const TEDocument> target(document);
     const double scale = document ? scaleFor(fileName, flag) : 0;
-    const Layers layers = scale > 0 ? scaled(readLayers(fileName), scale) : Layers();
+    const Layers layers = scale > 0 ? readLayers(fileName, scale) : Layers();
     // The event loop ran while the file was read.
     const bool read = !layers.isEmpty() && target;
     if (read) {
@@ -154,17 +154,10 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
     return read;
 }
 
-ImportTool::Layers ImportTool::readLayers(const QString& fileName)
+ImportTool::Layers ImportTool::readLayers(const QString& fileName, double scale)
 {
-    QProgressDialog progress(tr("Copying files..."), tr("Abort Copy"), 0, 100,
-                             QApplication::activeWindow());
-    progress.setWindowModality(Qt::ApplicationModal);
-    // Most photos are read before anyone misses it.
-    constexpr int PATIENCE = 500;
-    progress.setMinimumDuration(PATIENCE);
-    connect(&m_adapter, &GflAdapter::progress, &progress, &QProgressDialog::setValue);
-    progress.setValue(0);
-    return m_adapter.readImage(fileName, {});
+    const Layers layers = m_adapter.readImage(fileName, {});
+    return LongWork::run(tr("Copying files..."), [&] { return scaled(layers, scale); });
 }
 
 double ImportTool::scaleFor(const QString& fileName, LoadFlag flag)

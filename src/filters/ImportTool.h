@@ -55,7 +55,7 @@ private:
     using Layers = QList<imaging::PictureLayer>;
 
     void chooseFile();
-    Layers readLayers(const QString& fileName);
+    Layers readLayers(const QString& fileName, double scale);
     double scaleFor(const QString& fileName, LoadFlag flag);
 
     GflAdapter m_adapter;

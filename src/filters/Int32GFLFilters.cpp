@@ -3,7 +3,6 @@
 #include "documents/FilterRun.h"
 #include "options/IntOption.h"
 #include "options/SliderEx.h"
-#include "style/WaitCursor.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -98,8 +97,8 @@ Int32GFLFilters::Int32GFLFilters(QObject* parent)
                       const int strength =
                           askStrength(entry, name, run.detail(PREVIEW_SIZE, REACH), filter);
                       if (strength < 0) return;
-                      const WaitCursor cursor;
-                      run.commit(filter(run.source(), strength), name);
+                      run.apply([&](const QImage& source) { return filter(source, strength); },
+                                name);
                   });
     }
 }

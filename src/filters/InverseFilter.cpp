@@ -33,5 +33,5 @@ static QRgb inverted(QRgb pixel)
 void InverseFilter::onActivate()
 {
     FilterRun run(this, m_canvas, FilterRun::Pixels);
-    if (run) run.commit(HVUtils::mapPixels(run.source(), inverted));
+    if (run) run.apply([](const QImage& source) { return HVUtils::mapPixels(source, inverted); });
 }

@@ -2,7 +2,6 @@
 
 #include "documents/FilterRun.h"
 #include "filters/LevelsDialog.h"
-#include "style/WaitCursor.h"
 
 LevelsFilter::LevelsFilter(QObject* parent)
     : AdjustmentTool(tr("Levels"), "levels_icon", parent)
@@ -13,6 +12,5 @@ void LevelsFilter::adjust(FilterRun& run)
 {
     LevelsDialog dialog(toolName(), run);
     if (dialog.exec() != QDialog::Accepted) return;
-    const WaitCursor cursor;
-    run.commit(dialog.changed(run.source()));
+    run.apply([&](const QImage& source) { return dialog.changed(source); });
 }

@@ -32,7 +32,7 @@ void MonochromeFilter::setup(ToolHandler* handler)
 void MonochromeFilter::onActivate()
 {
     FilterRun run(this, m_canvas, FilterRun::Pixels);
-    if (run) run.commit(convertImage(run.source()));
+    if (run) run.apply(convertImage);
 }
 
 /// Works on colours multiplied by alpha as well, since it is a plain sum. Rounds a 16-bit grey.

@@ -4,7 +4,6 @@
 #include "filters/CalcRGBImage.h"
 #include "filters/ColorControllerSettings.h"
 #include "filters/ImagePreview.h"
-#include "style/WaitCursor.h"
 
 RGBControllerTool::RGBControllerTool(QObject* parent)
     : AdjustmentTool(tr("Color Balance"), "rgb_filter", parent)
@@ -22,6 +21,5 @@ void RGBControllerTool::adjust(FilterRun& run)
                                            type);
         });
     if (dialog.exec() != QDialog::Accepted) return;
-    const WaitCursor cursor;
-    run.commit(dialog.changed(run.source()));
+    run.apply([&](const QImage& source) { return dialog.changed(source); });
 }

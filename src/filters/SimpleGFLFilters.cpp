@@ -1,7 +1,6 @@
 #include "filters/SimpleGFLFilters.h"
 
 #include "documents/FilterRun.h"
-#include "style/WaitCursor.h"
 
 namespace {
 
@@ -72,9 +71,7 @@ SimpleGFLFilters::SimpleGFLFilters(QObject* parent)
         const auto filter = [this, method = entry.filter](const QImage& image) {
             return (m_adapter.*method)(image);
         };
-        addFilter(name, tr(entry.description), filter, [name, filter](FilterRun& run) {
-            const WaitCursor cursor;
-            run.commit(filter(run.source()), name);
-        });
+        addFilter(name, tr(entry.description), filter,
+                  [name, filter](FilterRun& run) { run.apply(filter, name); });
     }
 }

@@ -2,11 +2,11 @@
 
 #include "imaging/Bitmap.h"
 #include "imaging/PictureLayer.h"
+#include "imaging/Progress.h"
 
 #include <QByteArray>
 #include <QString>
 
-#include <functional>
 #include <memory>
 
 namespace imaging {
@@ -21,8 +21,6 @@ struct Info
     int images = 0;
     QByteArray format;
 };
-
-using Progress = std::function<void(int percent)>;
 
 class PictureFile;
 
