@@ -12,6 +12,8 @@
 #include <opencv2/core/utility.hpp>
 
 #include <QList>
+#include <QRgb>
+#include <QtEndian>
 
 #include <array>
 #include <vector>
@@ -115,12 +117,20 @@ struct Band
     int endRow;
 };
 
+/// Most photos: nothing to reckon.
+void placeRow(const quint8* rgb, int width, quint8* target)
+{
+    for (int x = 0; x < width; ++x, rgb += 3, target += 4)
+        qToBigEndian(qRgb(rgb[0], rgb[1], rgb[2]), target);
+}
+
 template <class T>
 void placeBand(const T* source, const Samples& samples, const Band& band, const Placement& place,
                quint8* target)
 {
     // Blocks keep a picture that lies on its side within the cache.
     constexpr int BLOCK = 128;
+    const bool isPlain = samples.colors == 3 && samples.channels == 3 && place.xStep == 1;
     cv::parallel_for_(cv::Range(0, (band.width + BLOCK - 1) / BLOCK), [&](const cv::Range& range) {
         for (int left = range.start * BLOCK; left < range.end * BLOCK; left += BLOCK) {
             const int columns = qMin(BLOCK, band.width - left);
@@ -128,6 +138,12 @@ void placeBand(const T* source, const Samples& samples, const Band& band, const 
                 const T* sample =
                     source + (qsizetype(y - band.firstRow) * band.width + left) * samples.channels;
                 quint8* pixel = target + 4 * (place.first + left * place.xStep + y * place.yStep);
+                if constexpr (sizeof(T) == 1) {
+                    if (isPlain) {
+                        placeRow(sample, columns, pixel);
+                        continue;
+                    }
+                }
                 for (int x = 0; x < columns; ++x) {
                     const std::array<quint8, 4> argb = toArgb(sample, samples);
                     std::memcpy(pixel, argb.data(), argb.size());
@@ -336,7 +352,10 @@ template <class T>
 bool LibraryFile::readBand(int subImage, const Band& band, std::vector<T>* buffer)
 {
     const int channels = samples().channels;
-    const OIIO::TypeDesc type = OIIO::BaseTypeFromC<T>::value;
+    OIIO::TypeDesc type = OIIO::BaseTypeFromC<T>::value;
+    // Asked for the type that it has, the library copies each band by way of a large new buffer.
+    if (type == m_spec.format && channels == m_spec.nchannels && m_spec.channelformats.empty())
+        type = OIIO::TypeDesc::UNKNOWN;
     buffer->resize(size_t(band.endRow - band.firstRow) * size_t(band.width) * size_t(channels));
     const int top = m_spec.y + band.firstRow;
     const int bottom = m_spec.y + band.endRow;

@@ -1,5 +1,6 @@
 #include "filters/GflAdapter.h"
 
+#include "hv_utils/hvu_image.h"
 #include "imaging/Codecs.h"
 #include "imaging/Filters.h"
 #include "imaging/Formats.h"
@@ -12,6 +13,8 @@
 #include <QFileInfo>
 #include <QThreadPool>
 #include <QtEndian>
+
+#include <atomic>
 
 namespace {
 
@@ -98,26 +101,25 @@ void convertRow(const GFL_BITMAP& bitmap, const uchar* source, QRgb* target)
     }
 }
 
-/// Some rows of an image, without copying them.
-QImage rowsOf(const QImage& image, int top, int count)
-{
-    QImage rows(image.constScanLine(top), image.width(), count, image.bytesPerLine(),
-                image.format());
-    rows.setColorTable(image.colorTable());
-    return rows;
-}
-
 /// The bitmap's own memory as an image, without another copy of the picture.
 QImage takeImage(imaging::BitmapPointer bitmap)
 {
-    for (int y = 0; y < bitmap->height; ++y) {
-        uchar* row = bitmap->row(y);
-        qFromBigEndian<quint32>(row, bitmap->width, row);
-    }
     GFL_BITMAP* memory = bitmap.release();
     const auto free = [](void* owned) { GflAdapter::freeBitmap(static_cast<GFL_BITMAP*>(owned)); };
-    return QImage(memory->data, memory->width, memory->height, memory->bytesPerLine,
-                  QImage::Format_ARGB32, free, memory);
+    QImage image(memory->data, memory->width, memory->height, memory->bytesPerLine,
+                 QImage::Format_ARGB32, free, memory);
+    constexpr int BAND_HEIGHT = 64;
+    std::atomic<bool> isOpaque = true;
+    HVUtils::drawInBands(&image, image.rect(), BAND_HEIGHT, [&](QImage* band, int) {
+        for (int y = 0; y < band->height(); ++y) {
+            uchar* row = band->scanLine(y);
+            qFromBigEndian<quint32>(row, band->width(), row);
+        }
+        if (isOpaque && !HVUtils::isOpaque(*band)) isOpaque = false;
+    });
+    // Then there is nothing to multiply.
+    if (isOpaque) image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
+    return image;
 }
 
 } // namespace
@@ -153,7 +155,7 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     constexpr int BAND_ROWS = 16;
     for (int top = 0; top < image.height(); top += BAND_ROWS) {
         const int rows = qMin(BAND_ROWS, image.height() - top);
-        const QImage band = rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
+        const QImage band = HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
         for (int y = 0; y < rows; ++y)
             qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
     }

@@ -156,8 +156,8 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
 
 ImportTool::Layers ImportTool::readLayers(const QString& fileName, double scale)
 {
-    const Layers layers = m_adapter.readImage(fileName, {});
-    return LongWork::run(tr("Copying files..."), [&] { return scaled(layers, scale); });
+    Layers layers = m_adapter.readImage(fileName, {});
+    return LongWork::run(tr("Copying files..."), [&] { return scaled(std::move(layers), scale); });
 }
 
 double ImportTool::scaleFor(const QString& fileName, LoadFlag flag)

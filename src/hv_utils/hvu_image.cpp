@@ -24,10 +24,11 @@ QImage HVUtils::rowsOf(const QImage& image, int top, int count)
 bool HVUtils::isOpaque(const QImage& image)
 {
     if (!image.hasAlphaChannel()) return true;
+    const int width = image.width();
     for (int y = 0; y < image.height(); ++y) {
         const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
         QRgb common = 0xff000000;
-        for (int x = 0; x < image.width(); ++x) common &= row[x];
+        for (int x = 0; x < width; ++x) common &= row[x];
         if (common != 0xff000000) return false;
     }
     return true;
