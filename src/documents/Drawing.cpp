@@ -21,27 +21,46 @@ QString withoutControls(QString text)
         [](QChar c) { return c.category() == QChar::Other_Control || c.unicode() >= 0xfffe; });
 }
 
-/// Says how many of all pictures are done.
+/// Says how many of all pictures are done, after `start` percent for what comes before them.
 class Progress
 {
 public:
-    explicit Progress(const Drawing::Report& report)
+    explicit Progress(const Drawing::Report& report, int start = 0)
         : m_report(report)
+        , m_start(start)
     {
+        if (report) report(start);
     }
 
     void setCount(qsizetype count) { m_count = count; }
     void advance()
     {
         ++m_done;
-        if (m_report) m_report(int(100 * m_done / m_count));
+        if (m_report) m_report(m_start + int((100 - m_start) * m_done / m_count));
     }
 
 private:
     const Drawing::Report& m_report;
+    int m_start;
     qsizetype m_count = 1;
     qsizetype m_done = 0;
 };
+
+/// How much of the time it takes to get a file into memory.
+constexpr int READING_PERCENT = 20;
+
+QByteArray contentOf(QIODevice* device, const Drawing::Report& report)
+{
+    constexpr qint64 BLOCK = 16 << 20;
+    QByteArray result(device->size(), Qt::Uninitialized);
+    qint64 size = 0;
+    for (qint64 got = 1; got > 0 && size < result.size(); size += qMax<qint64>(got, 0)) {
+        got = device->read(result.data() + size, qMin(BLOCK, result.size() - size));
+        if (report) report(int(READING_PERCENT * size / result.size()));
+    }
+    result.truncate(size);
+    return result;
+}
 
 /// An XML text whose long texts, the pictures, are taken out: its reader would look at each of many
 /// million characters. A mark stands in their places.
@@ -143,9 +162,9 @@ class Reader
 {
 public:
     Reader(QIODevice* device, const Drawing::Report& report)
-        : m_text(device->readAll())
+        : m_text(contentOf(device, report))
         , m_xml(m_text.xml())
-        , m_progress(report)
+        , m_progress(report, READING_PERCENT)
     {
     }
 
@@ -239,8 +258,8 @@ private:
             return;
         }
         const auto unpack = [this, text, size] { return m_unpacker.image(text, size); };
-        m_pictures.append({m_drawing.layers.size() - 1, member, QRect(corner, size),
-                           QtConcurrent::run(unpack)});
+        m_pictures.append(
+            {m_drawing.layers.size() - 1, member, QRect(corner, size), QtConcurrent::run(unpack)});
     }
 
     void takePictures()

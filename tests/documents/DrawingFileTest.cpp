@@ -1,8 +1,9 @@
 #include "TestCase.h"
 
 #include "SampleDocument.h"
-#include "documents/TabLMWidget.h"
+#include "documents/Drawing.h"
 #include "documents/StoredText.h"
+#include "documents/TabLMWidget.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 
@@ -23,6 +24,8 @@ private slots:
     void readsAnOlderFile();
     void writesTheSameForm();
     void bringsBackWhatItKeeps();
+    void readsLargePictures_data();
+    void readsLargePictures();
     void opensFlatWhatItCannotShow();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
@@ -159,6 +162,47 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     QVERIFY(!hidden.isVisible());
     hidden.setVisible(true);
     QCOMPARE(hidden.realData(), pattern({20, 20}, 2));
+}
+
+void DrawingFileTest::readsLargePictures_data()
+{
+    QTest::addColumn<QByteArray>("before");
+    QTest::addColumn<QByteArray>("after");
+    QTest::newRow("as written") << QByteArray() << QByteArray();
+    QTest::newRow("mark in a name") << QByteArray("name=\"\"") << QByteArray("name=\"a>b\"");
+    QTest::newRow("blanks") << QByteArray("</image>") << QByteArray("\n </image>");
+    QTest::newRow("comment") << QByteArray("</image>") << QByteArray("<!-- > --></image>");
+    QTest::newRow("character") << QByteArray("</image>") << QByteArray("&#10;</image>");
+}
+
+/// They are read past the XML, which other programs may write in their own way.
+void DrawingFileTest::readsLargePictures()
+{
+    QFETCH(QByteArray, before);
+    QFETCH(QByteArray, after);
+    QImage clear(90, 70, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < clear.height(); ++y)
+        for (int x = 0; x < clear.width(); ++x)
+            clear.setPixel(x, y, qPremultiply(quint32(x * 7919 + y * 104729) * 2654435761U));
+    QImage opaque = clear.convertToFormat(QImage::Format_RGB32);
+    opaque.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
+
+    Drawing drawing;
+    drawing.size = clear.size();
+    for (const QImage& image : {clear, opaque}) {
+        drawing.layers.append(DrawingLayer());
+        drawing.layers.last().image = image;
+        drawing.layers.last().rect = image.rect();
+    }
+    QBuffer file;
+    QVERIFY(file.open(QIODevice::ReadWrite));
+    QVERIFY(drawing.write(&file));
+    if (!before.isEmpty()) file.buffer().replace(before, after);
+    file.seek(0);
+    const std::optional<Drawing> read = Drawing::read(&file);
+    QVERIFY(read && !read->damaged && read->layers.size() == 2);
+    QCOMPARE(read->layers[0].image, clear);
+    QCOMPARE(read->layers[1].image, opaque);
 }
 
 /// Where the font is missing, and where a member is damaged, the item looks as it did.

@@ -61,6 +61,19 @@ private slots:
         QVERIFY(items.capacity() < 1000);
     }
 
+    void packsAsQtDoes()
+    {
+        for (const int size : {0, 1, 2, 3, 4, 5000, 70000}) {
+            QByteArray data;
+            for (int i = 0; i < size; ++i) data.append(char(i * i >> 3));
+            QCOMPARE(qUncompress(compressed(data)), data);
+            QCOMPARE(uncompressed(compressed(data), size).value_or("x"), data);
+            QByteArray text = data.toBase64();
+            QCOMPARE(fromBase64(text), data);
+            QCOMPARE(fromBase64(text.insert(size / 2, "\n  \n")), data);
+        }
+    }
+
     void refusesBytesThatClaimTooMuch()
     {
         const QByteArray text(5000, 'a');
