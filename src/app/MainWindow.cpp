@@ -10,6 +10,7 @@
 #include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerMgr.h"
+#include "documents/UndoStack.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
 #include "style/RightPanelDockWidget.h"
@@ -206,6 +207,11 @@ void MainWindow::createUndoActions()
     };
     QAction* undo = m_undoGroup->createUndoAction(this, tr("Undo"));
     QAction* redo = m_undoGroup->createRedoAction(this, tr("Redo"));
+    // The group's own way leaves the user waiting for the disk without a word.
+    undo->disconnect(m_undoGroup);
+    redo->disconnect(m_undoGroup);
+    connect(undo, &QAction::triggered, UndoStack::instance(), &UndoStack::undo);
+    connect(redo, &QAction::triggered, UndoStack::instance(), &UndoStack::redo);
     prepare(undo, tr("Undo Action"), "undo", QKeySequence::Undo);
     prepare(redo, tr("Redo Action"), "redo", QKeySequence::Redo);
     m_menus[ToolActionFlags::EditMenu]->addActions({undo, redo});

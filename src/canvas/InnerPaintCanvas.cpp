@@ -4,6 +4,7 @@
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/CursorBuilder.h"
@@ -70,8 +71,7 @@ InnerPaintCanvas::~InnerPaintCanvas()
 
 void InnerPaintCanvas::resize(QSize size)
 {
-    m_image = QImage(size.expandedTo({0, 0}), QImage::Format_ARGB32_Premultiplied);
-    if (!m_image.isNull()) m_image.fill(Qt::transparent);
+    m_image = HVUtils::transparentImage(size.expandedTo({0, 0}));
     m_visualisation->resize(size);
     updateWidgetSize();
 }
@@ -107,7 +107,8 @@ void InnerPaintCanvas::setCursorBuilder(CursorBuilder* builder)
 
 void InnerPaintCanvas::drawCursor()
 {
-    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_scale, this) : QCursor(Qt::ArrowCursor));
+    setCursor(m_cursorBuilder ? m_cursorBuilder->makeCursor(m_scale, this)
+                              : QCursor(Qt::ArrowCursor));
 }
 
 void InnerPaintCanvas::showAxis(QPoint pos)
@@ -163,10 +164,14 @@ void InnerPaintCanvas::chain(const QImage& image, const QRect& rect)
     if (image.isNull()) {
         qDebug() << "Image is null" << rect;
     } else if (!m_image.isNull()) {
-        QPainter painter(&m_image);
-        painter.setCompositionMode(QPainter::CompositionMode_Source);
-        painter.drawImage(rect, image);
-        painter.end();
+        const QRect area = rect & m_image.rect();
+        const auto copy = [&](QImage* band, int top) {
+            QPainter painter(band);
+            painter.setCompositionMode(QPainter::CompositionMode_Source);
+            painter.drawImage(rect.translated(-area.left(), -area.top() - top), image);
+        };
+        if (!area.isEmpty())
+            HVUtils::drawInBands(&m_image, area, HVUtils::largeBand(area.width()), copy);
         markCellsStale(rect);
     }
     updateDocumentRect(rect);

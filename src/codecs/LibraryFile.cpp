@@ -117,11 +117,15 @@ struct Band
     int endRow;
 };
 
-/// Most photos: nothing to reckon.
-void placeRow(const quint8* rgb, int width, quint8* target)
+/// Most photos are upright and have nothing but colours: done before other threads would wake up.
+void placePlainBand(const quint8* rgb, const Band& band, quint8* target)
 {
-    for (int x = 0; x < width; ++x, rgb += 3, target += 4)
+    target += 4 * qsizetype(band.firstRow) * band.width;
+    for (qsizetype rest = qsizetype(band.endRow - band.firstRow) * band.width; rest > 0; --rest) {
         qToBigEndian(qRgb(rgb[0], rgb[1], rgb[2]), target);
+        rgb += 3;
+        target += 4;
+    }
 }
 
 template <class T>
@@ -130,7 +134,6 @@ void placeBand(const T* source, const Samples& samples, const Band& band, const 
 {
     // Blocks keep a picture that lies on its side within the cache.
     constexpr int BLOCK = 128;
-    const bool isPlain = samples.colors == 3 && samples.channels == 3 && place.xStep == 1;
     cv::parallel_for_(cv::Range(0, (band.width + BLOCK - 1) / BLOCK), [&](const cv::Range& range) {
         for (int left = range.start * BLOCK; left < range.end * BLOCK; left += BLOCK) {
             const int columns = qMin(BLOCK, band.width - left);
@@ -138,12 +141,6 @@ void placeBand(const T* source, const Samples& samples, const Band& band, const 
                 const T* sample =
                     source + (qsizetype(y - band.firstRow) * band.width + left) * samples.channels;
                 quint8* pixel = target + 4 * (place.first + left * place.xStep + y * place.yStep);
-                if constexpr (sizeof(T) == 1) {
-                    if (isPlain) {
-                        placeRow(sample, columns, pixel);
-                        continue;
-                    }
-                }
                 for (int x = 0; x < columns; ++x) {
                     const std::array<quint8, 4> argb = toArgb(sample, samples);
                     std::memcpy(pixel, argb.data(), argb.size());
@@ -334,13 +331,22 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& pr
     // Whole strips and tiles are decoded once, so a band holds some of them.
     const int strip = qBound(
         1, qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip")), m_spec.height);
-    const int rows = strip * qMax(1, 256 / strip);
+    const int rows = strip * qMax(1, 64 / strip);
+    const bool isPlain = samples.channels == 3 && samples.colors == 3 && orientation() <= 1;
     std::vector<T> buffer;
     int reported = -1;
     for (int y = 0; y < m_spec.height; y += rows) {
         const Band band{m_spec.width, y, qMin(y + rows, m_spec.height)};
         if (!readBand(subImage, band, &buffer)) return false;
-        placeBand(buffer.data(), samples, band, place, bitmap->data);
+        if constexpr (sizeof(T) == 1) {
+            if (isPlain) {
+                placePlainBand(buffer.data(), band, bitmap->data);
+            } else {
+                placeBand(buffer.data(), samples, band, place, bitmap->data);
+            }
+        } else {
+            placeBand(buffer.data(), samples, band, place, bitmap->data);
+        }
         const int percent = int(qint64(band.endRow) * 100 / m_spec.height);
         if (progress && percent != std::exchange(reported, percent)) progress(percent);
     }

@@ -1,7 +1,9 @@
 #include "documents/StepPixels.h"
 
 #include "hv_utils/hvu_limits.h"
+#include "style/LongWork.h"
 
+#include <QCoreApplication>
 #include <QDebug>
 #include <QDir>
 #include <QStandardPaths>
@@ -18,7 +20,9 @@ struct StepPixels::Entry
     QImage::Format format;
     qint64 bytes;
     qint64 place = -1;
-    std::list<Entry*>::iterator inMemory;
+    const QUndoCommand* step = nullptr;
+    /// In the store's list of its kind.
+    std::list<Entry*>::iterator self;
 };
 
 /// Knows all kept pictures, the oldest first, and the file that takes what is too much. The file
@@ -28,7 +32,7 @@ class StepPixels::Store
 public:
     void add(Entry* entry)
     {
-        entry->inMemory = m_inMemory.insert(m_inMemory.end(), entry);
+        entry->self = m_inMemory.insert(m_inMemory.end(), entry);
         m_bytes += entry->bytes;
         makeRoom();
     }
@@ -36,9 +40,10 @@ public:
     void remove(Entry* entry)
     {
         if (entry->place < 0) {
-            m_inMemory.erase(entry->inMemory);
+            m_inMemory.erase(entry->self);
             m_bytes -= entry->bytes;
         } else {
+            m_onDisk.erase(entry->self);
             release(entry->place, entry->bytes);
         }
     }
@@ -53,6 +58,34 @@ public:
         if (isRead) return image;
         qWarning() << "The history can't be read back";
         return {};
+    }
+
+    void assignTo(const QUndoCommand* step)
+    {
+        // New ones stand at the end, unless they went to the disk at once.
+        for (const auto* entries : {&m_inMemory, &m_onDisk})
+            for (auto entry = entries->rbegin(); entry != entries->rend(); ++entry)
+                if (!(*entry)->step) (*entry)->step = step;
+    }
+
+    void fetch(const QUndoCommand* step)
+    {
+        QList<Entry*> entries;
+        std::copy_if(m_onDisk.begin(), m_onDisk.end(), std::back_inserter(entries),
+                     [=](const Entry* entry) { return entry->step == step; });
+        if (entries.isEmpty()) return;
+        const auto readAll = [&](const LongWork::Report& report) {
+            QList<QImage> images;
+            for (const Entry* entry : entries) {
+                images.append(read(*entry));
+                report(int(100 * images.size() / entries.size()));
+            }
+            return images;
+        };
+        const QString text = QCoreApplication::translate("StepPixels", "Reading the history...");
+        const QList<QImage> images = LongWork::run(text, readAll);
+        for (qsizetype i = 0; i < entries.size(); ++i)
+            if (!images[i].isNull()) bringBack(entries[i], images[i]);
     }
 
     void setLimit(qint64 bytes)
@@ -70,10 +103,18 @@ private:
             // A layer that still shows the same pixels would keep them in memory.
             if (!entry->image.isDetached()) continue;
             if (!write(entry)) return;
-            m_inMemory.erase(entry->inMemory);
+            m_onDisk.splice(m_onDisk.end(), m_inMemory, entry->self);
             m_bytes -= entry->bytes;
             entry->image = QImage();
         }
+    }
+
+    void bringBack(Entry* entry, const QImage& image)
+    {
+        release(std::exchange(entry->place, -1), entry->bytes);
+        entry->image = image;
+        m_inMemory.splice(m_inMemory.end(), m_onDisk, entry->self);
+        m_bytes += entry->bytes;
     }
 
     bool write(Entry* entry)
@@ -147,6 +188,7 @@ private:
     }
 
     std::list<Entry*> m_inMemory;
+    std::list<Entry*> m_onDisk;
     qint64 m_bytes = 0;
     qint64 m_limit = HVUtils::largestImageMemory();
     std::unique_ptr<QTemporaryFile> m_file;
@@ -193,7 +235,7 @@ void StepPixels::keep(const QImage& image)
                                             .size = image.size(),
                                             .format = image.format(),
                                             .bytes = rowBytes * image.height(),
-                                            .inMemory = {}});
+                                            .self = {}});
     store().add(m_entry.get());
 }
 
@@ -208,6 +250,16 @@ QImage StepPixels::take()
     const QImage result = image();
     keep({});
     return result;
+}
+
+void StepPixels::assignTo(const QUndoCommand* step)
+{
+    store().assignTo(step);
+}
+
+void StepPixels::fetch(const QUndoCommand* step)
+{
+    store().fetch(step);
 }
 
 void StepPixels::setMemoryLimit(qint64 bytes)

@@ -6,6 +6,8 @@
 
 #include <memory>
 
+class QUndoCommand;
+
 /// The pixels that one undo step keeps, because the document lacks them while the step is done or
 /// undone. Once all steps of all histories together keep more than a quarter of the memory, the
 /// pixels of the oldest lie in a temporary file until somebody asks for them.
@@ -28,6 +30,12 @@ public:
     QImage image() const;
     /// The picture, which the step then has no longer.
     QImage take();
+
+    /// All pictures that were kept since the last call belong to that step of a stack.
+    static void assignTo(const QUndoCommand* step);
+    /// Brings the step's pictures back into memory, before it needs them: while a step runs,
+    /// nothing can be shown to a user who waits for the disk.
+    static void fetch(const QUndoCommand* step);
 
     /// How many bytes may stay in memory; for tests.
     static void setMemoryLimit(qint64 bytes);

@@ -4,6 +4,7 @@
 #include "documents/LayerListCommands.h"
 #include "documents/LayerPixelCommands.h"
 #include "documents/LayerValueCommands.h"
+#include "documents/StepPixels.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "vector/VectorLayer.h"
@@ -45,6 +46,7 @@ void UndoStack::setStack(QUndoStack* stack)
 void UndoStack::slotIndexChange(int index)
 {
     const bool forward = index > std::exchange(m_lastIndex, index);
+    StepPixels::assignTo(m_stack->command(forward ? index - 1 : index));
     // Listeners may still ask what moved the stack.
     const UndoStep::Moving moving(std::exchange(UndoStep::m_last, UndoStep::Movement::None));
     emit indexChanged(index);
@@ -58,6 +60,18 @@ void UndoStack::slotIndexChange(int index)
 void UndoStack::clear()
 {
     m_stack->clear();
+}
+
+void UndoStack::undo()
+{
+    StepPixels::fetch(m_stack->command(m_stack->index() - 1));
+    m_stack->undo();
+}
+
+void UndoStack::redo()
+{
+    StepPixels::fetch(m_stack->command(m_stack->index()));
+    m_stack->redo();
 }
 
 QAction* UndoStack::createUndoAction(QObject* parent, const QString& prefix) const

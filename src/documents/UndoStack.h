@@ -33,6 +33,9 @@ public:
     /// Null stands for a new private stack.
     void setStack(QUndoStack* stack);
     void clear();
+    /// As the stack's own, for the user: what the step needs is brought back from the disk before.
+    void undo();
+    void redo();
     QAction* createUndoAction(QObject* parent, const QString& prefix) const;
     QAction* createRedoAction(QObject* parent, const QString& prefix) const;
 

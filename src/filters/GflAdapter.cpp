@@ -101,25 +101,29 @@ void convertRow(const GFL_BITMAP& bitmap, const uchar* source, QRgb* target)
     }
 }
 
-/// The bitmap's own memory as an image, without another copy of the picture.
-QImage takeImage(imaging::BitmapPointer bitmap)
+/// The bitmap's own memory as an image, without another copy of the picture. Its bytes are still in
+/// the bitmap's order.
+QImage takeMemory(imaging::BitmapPointer bitmap)
 {
     GFL_BITMAP* memory = bitmap.release();
     const auto free = [](void* owned) { GflAdapter::freeBitmap(static_cast<GFL_BITMAP*>(owned)); };
-    QImage image(memory->data, memory->width, memory->height, memory->bytesPerLine,
-                 QImage::Format_ARGB32, free, memory);
+    return QImage(memory->data, memory->width, memory->height, memory->bytesPerLine,
+                  QImage::Format_ARGB32, free, memory);
+}
+
+/// Puts the bytes in order and tells whether all pixels are opaque.
+bool putInOrder(QImage* image)
+{
     constexpr int BAND_HEIGHT = 64;
     std::atomic<bool> isOpaque = true;
-    HVUtils::drawInBands(&image, image.rect(), BAND_HEIGHT, [&](QImage* band, int) {
+    HVUtils::drawInBands(image, image->rect(), BAND_HEIGHT, [&](QImage* band, int) {
         for (int y = 0; y < band->height(); ++y) {
             uchar* row = band->scanLine(y);
             qFromBigEndian<quint32>(row, band->width(), row);
         }
         if (isOpaque && !HVUtils::isOpaque(*band)) isOpaque = false;
     });
-    // Then there is nothing to multiply.
-    if (isOpaque) image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
-    return image;
+    return isOpaque;
 }
 
 } // namespace
@@ -155,7 +159,8 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     constexpr int BAND_ROWS = 16;
     for (int top = 0; top < image.height(); top += BAND_ROWS) {
         const int rows = qMin(BAND_ROWS, image.height() - top);
-        const QImage band = HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
+        const QImage band =
+            HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
         for (int y = 0; y < rows; ++y)
             qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
     }
@@ -216,7 +221,10 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
             });
             if (!bitmap) break;
             const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
-            layers.append({place, takeImage(std::move(bitmap)), file->traits(i)});
+            QImage image = takeMemory(std::move(bitmap));
+            // Then there is nothing to multiply.
+            if (putInOrder(&image)) image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
+            layers.append({place, image, file->traits(i)});
         }
         return layers;
     };
@@ -282,7 +290,9 @@ QImage GflAdapter::filtered(const QImage& image, imaging::Filter filter, int str
     imaging::BitmapPointer bitmap(imageToBitmap(image));
     if (!bitmap) return {};
     imaging::apply(filter, bitmap.get(), strength);
-    return takeImage(std::move(bitmap));
+    QImage result = takeMemory(std::move(bitmap));
+    putInOrder(&result);
+    return result;
 }
 
 QImage GflAdapter::gaussianBlur(const QImage& image, int size)

@@ -9,7 +9,10 @@
 QImage HVUtils::transparentImage(const QSize& size)
 {
     QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(Qt::transparent);
+    if (image.isNull()) return image;
+    // The system takes longer to hand over a large picture's memory than we take to fill it.
+    drawInBands(&image, image.rect(), largeBand(size.width()),
+                [](QImage* band, int) { band->fill(Qt::transparent); });
     return image;
 }
 

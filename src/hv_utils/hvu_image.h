@@ -16,6 +16,12 @@ QImage rowsOf(const QImage& image, int top, int count);
 /// Whether no pixel of a picture of 32 bits lets anything through.
 bool isOpaque(const QImage& image);
 
+/// The height of bands that are worth waking another thread even for work as light as copying.
+inline int largeBand(int width)
+{
+    return std::max(1, (1 << 20) / std::max(1, width));
+}
+
 /// Has a part of a picture drawn in bands of rows, on all cores. A band is a picture of its own
 /// that shares the target's memory; `top` is where it begins, counted from the top of the area.
 void drawInBands(QImage* target, const QRect& area, int bandHeight,

@@ -33,6 +33,27 @@ private slots:
         steps.clear();
         QCOMPARE(StepPixels::bytesInMemory(), 0);
     }
+
+    /// Undo and redo find in memory what their step needs, and only that.
+    void aStepIsBroughtBackBeforeItRuns()
+    {
+        StepPixels::setMemoryLimit(0);
+        SampleDocument sample;
+        UndoStack* undo = UndoStack::instance();
+        const LayerAdapter layer = sample.layer(SampleDocument::Small);
+        const QImage before = layer.dataForRect({0, 0, 40, 40});
+        for (int i = 0; i < 3; ++i) undo->drawLayer(layer, pattern({40, 40}, i), {0, 0, 40, 40});
+        for (int i = 0; i < 3; ++i) {
+            const qint64 bytes = StepPixels::bytesInMemory();
+            StepPixels::fetch(undo->stack()->command(undo->stack()->index() - 1));
+            // The newest step's picture never left.
+            QVERIFY(i == 0 || StepPixels::bytesInMemory() > bytes);
+            undo->undo();
+        }
+        QCOMPARE(layer.dataForRect({0, 0, 40, 40}), before);
+        for (int i = 0; i < 3; ++i) undo->redo();
+        QCOMPARE(layer.dataForRect({0, 0, 40, 40}), pattern({40, 40}, 2));
+    }
 };
 
 static const TestCase<StepPixelsTest> stepPixelsTest("StepPixelsTest");
