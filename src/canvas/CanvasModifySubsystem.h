@@ -25,6 +25,8 @@ public:
 
     void modifyCanvas(const QRect& rect, const QTransform& transform) override
     {
+        for (CanvasModificationListener* listener : std::as_const(m_listeners))
+            listener->onCanvasModifying(rect, transform);
         m_mutableCanvas->modifyCanvas(rect, transform);
         for (CanvasModificationListener* listener : std::as_const(m_listeners))
             listener->onCanvasModified(m_mutableCanvas);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "canvas/MutableCanvas.h"
+#include "canvas/PaintMouseEvent.h"
 #include "canvas/VectorPaintChain.h"
 #include "canvas/VectorPaintTarget.h"
 #include "documents/LayerGroup.h"
@@ -10,6 +11,9 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "imaging/PictureLayer.h"
+#include "tools/select/DistortionTransformTool.h"
+#include "tools/select/MoveTransformTool.h"
+#include "tools/select/ScaleTransformTool.h"
 #include "vector/VectorLayer.h"
 
 #include <QRandomGenerator>
@@ -34,6 +38,12 @@ public:
     {
         m_chain.addVectorTarget(&m_canvas);
         m_chain.addVectorTarget(&m_manager);
+        for (TransformTool* tool : m_tools) {
+            tool->setTransformReceiver(&m_manager);
+            tool->setVectorCanvas(&m_chain);
+            QObject::connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, tool,
+                             &Tool::finishEdit);
+        }
         QObject::connect(&m_manager, &LayerMgr::sizeChanged, &m_chain,
                          [this](const QSize& size) { m_canvas.resize(size); });
         // As the tool host does after each change of the history.
@@ -71,6 +81,13 @@ public:
                 m_states.removeIf([&](const auto& each) { return each.key() > index; });
             error = record(edit.name);
         }
+        if (m_tool && error.isEmpty()) {
+            const int index = m_stack->index();
+            putToolAway();
+            if (m_stack->index() > index)
+                m_states.removeIf([&](const auto& each) { return each.key() > index; });
+            error = record("put away");
+        }
         for (int round = 0; round < 2 && error.isEmpty(); ++round) {
             error = replay(
                 "undone", [](QUndoStack* stack) { stack->undo(); }, 0);
@@ -78,6 +95,7 @@ public:
                 error = replay(
                     "redone", [](QUndoStack* stack) { stack->redo(); }, m_stack->count());
         }
+        putToolAway();
         if (error.isEmpty()) error = savedAndOpened();
         m_manager.deleteDocument(m_document->id());
         QCoreApplication::sendPostedEvents();
@@ -171,6 +189,8 @@ private:
             {"import", &RandomEdits::import},
             {"clear", &RandomEdits::clear},
             {"transform", &RandomEdits::transform},
+            {"drag a frame", &RandomEdits::dragFrame},
+            {"drag a frame", &RandomEdits::dragFrame},
             {"select", &RandomEdits::select},
             {"undo", &RandomEdits::undo},
             {"redo", &RandomEdits::redo},
@@ -342,8 +362,37 @@ private:
         if (number(2)) way.rotate(number(90));
         m_manager.save(way, &m_chain);
     }
+    /// One of the transform tools is taken up or goes on; whatever comes next meets what it has not
+    /// landed yet.
+    void dragFrame()
+    {
+        TransformTool* tool = m_tools[number(int(std::size(m_tools)))];
+        if (tool != m_tool) {
+            putToolAway();
+            m_tool = tool;
+            m_manager.setMouseEventListener(tool);
+            tool->activate();
+        }
+        const auto send = [&](QEvent::Type type, void (TransformTool::*handler)(PaintMouseEvent&)) {
+            const QPointF place(number(24), number(16));
+            PaintMouseEvent event(
+                QMouseEvent(type, place, place, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier));
+            (tool->*handler)(event);
+        };
+        send(QEvent::MouseButtonPress, &TransformTool::mousePressEvent);
+        send(QEvent::MouseMove, &TransformTool::mouseMovedEvent);
+        send(QEvent::MouseButtonRelease, &TransformTool::mouseReleaseEvent);
+        if (number(2)) tool->finishEdit();
+    }
+    /// As the host does before it leaves a document.
+    void putToolAway()
+    {
+        if (TransformTool* tool = std::exchange(m_tool, nullptr)) tool->deactivate();
+        m_manager.setMouseEventListener(nullptr);
+    }
     void modify(const QRect& rect, const QTransform& transform)
     {
+        putToolAway();
         const QSize size = transform.mapRect(rect).size();
         if (size.width() <= 48 && size.height() <= 48)
             m_manager.mutableCanvas()->modifyCanvas(rect, transform);
@@ -494,6 +543,12 @@ private:
     Canvas m_canvas;
     VectorPaintChain m_chain;
     LayerMgr m_manager{nullptr};
+    MoveTransformTool m_move{nullptr};
+    ScaleTransformTool m_scale{nullptr};
+    DistortionTransformTool m_distort{nullptr};
+    TransformTool* const m_tools[3] = {&m_move, &m_scale, &m_distort};
+    /// The one in use.
+    TransformTool* m_tool = nullptr;
     TEDocument* m_document = nullptr;
     QUndoStack* m_stack = nullptr;
     QRandomGenerator m_random;

@@ -85,6 +85,36 @@ void Guides::endCreating(QPoint)
     if (guide && !guide->isValid()) remove(guide);
 }
 
+Guides::Places Guides::places() const
+{
+    Places places;
+    for (const GuideItem* guide : m_guides)
+        places.append({HVUtils::toPoint4(guide->scenePos()), guide->orientation()});
+    return places;
+}
+
+void Guides::setPlaces(const Places& places)
+{
+    clear();
+    for (const auto& [point, orientation] : places) addGuide(point, orientation);
+    serialize();
+}
+
+Guides::Places Guides::moved(const Places& places, const QTransform& way)
+{
+    const bool turns = way.m11() == 0 && way.m22() == 0;
+    Places result;
+    for (const auto& [point, orientation] : places) {
+        const bool isHorizontal = (orientation == Qt::Horizontal) != turns;
+        // A guide lies on a row or column of pixels.
+        const QPointF middle = way.map(QPointF(point) + QPointF(0.5, 0.5));
+        const QPoint there(int(std::floor(middle.x())), int(std::floor(middle.y())));
+        result.append({isHorizontal ? QPoint(0, there.y()) : QPoint(there.x(), 0),
+                       isHorizontal ? Qt::Horizontal : Qt::Vertical});
+    }
+    return result;
+}
+
 // Looks
 
 void Guides::show()

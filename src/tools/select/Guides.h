@@ -22,6 +22,12 @@ public:
     void addGuide(const QPoint& point, Qt::Orientation orientation);
     /// Guides that were dragged out of the document are gone.
     void removeGuidesOffScene();
+    /// Where the guides lie.
+    using Places = QList<std::pair<QPoint, Qt::Orientation>>;
+    Places places() const;
+    void setPlaces(const Places& places);
+    /// The places of the same things in a canvas that was cropped, scaled, turned or mirrored.
+    static Places moved(const Places& places, const QTransform& way);
     bool isVisible() const { return m_visible; }
     void show();
     void hide();

@@ -1,5 +1,6 @@
 #include "tools/select/GuidesTool.h"
 
+#include "canvas/MutableCanvas.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
 #include "hv_utils/UnitsOperation.h"
@@ -9,6 +10,7 @@
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "tools/select/GuideDialog.h"
+#include "tools/select/GuidesStep.h"
 
 #include <QApplication>
 #include <QScreen>
@@ -86,6 +88,7 @@ void GuidesTool::setup(ToolHandler* handler)
     handler->registerOption(m_option);
     handler->registerCursor(UUID, &m_cursor);
     handler->registerViewportListener(this);
+    handler->registerCanvasModificationListener(UUID, this);
 }
 
 // Actions
@@ -211,6 +214,23 @@ void GuidesTool::resize(QSize size)
     m_boundaries.setRectDocument(QRect(QPoint(0, 0), size));
     if (m_horizontalRuler) m_horizontalRuler->setDocumentSize(size);
     if (m_verticalRuler) m_verticalRuler->setDocumentSize(size);
+}
+
+void GuidesTool::onCanvasModifying(const QRect& rect, const QTransform& transform)
+{
+    m_canvasWay = transform * QTransform::fromTranslate(-rect.x(), -rect.y());
+    if (m_guides.items().isEmpty() || m_canvasWay.isIdentity()) return;
+    m_nextCanvasSize = HVUtils::toRect4(transform.mapRect(QRectF(rect))).size();
+    m_canvasChange.emplace("Modify canvas");
+}
+
+void GuidesTool::onCanvasModified(MutableCanvas* canvas)
+{
+    if (!m_canvasChange) return;
+    // A canvas that would be too large stays as it is.
+    if (canvas->workingRect().size() == m_nextCanvasSize)
+        UndoStack::instance()->stack()->push(new GuidesStep(&m_guides, m_canvasWay));
+    m_canvasChange.reset();
 }
 
 void GuidesTool::setDPI(int dpi)

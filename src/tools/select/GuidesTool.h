@@ -1,10 +1,12 @@
 #pragma once
 
 #include "canvas/AbstractEventListener.h"
+#include "canvas/CanvasModificationListener.h"
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/Tool.h"
 #include "canvas/VerticalRulerBar.h"
 #include "canvas/ViewportGeometryListener.h"
+#include "documents/UndoMacro.h"
 #include "tools/select/DialogContainer.h"
 #include "tools/select/Grid.h"
 #include "tools/select/Guides.h"
@@ -13,13 +15,19 @@
 #include "tools/select/VectorPaintTargetPrivate.h"
 
 #include <QLabel>
+#include <QTransform>
+
+#include <optional>
 
 class PositioningOption;
 
 /// Rulers, guides and grid. Guides and grid attract the pointer of every tool, whether this one is
 /// active or not; active, it moves guides. All its state lives in its option, so that each document
 /// keeps its own.
-class GuidesTool : public Tool, public AbstractEventListener, public ViewportGeometryListener
+class GuidesTool : public Tool,
+                   public AbstractEventListener,
+                   public ViewportGeometryListener,
+                   public CanvasModificationListener
 {
     Q_OBJECT
 
@@ -51,6 +59,8 @@ public:
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void scaleChanged(int percent) override;
+    void onCanvasModifying(const QRect& rect, const QTransform& transform) override;
+    void onCanvasModified(MutableCanvas* canvas) override;
 
 public slots:
     void resize(QSize size);
@@ -89,6 +99,10 @@ private:
     /// What "Cancel" goes back to.
     QByteArray m_settingsBefore;
     GuidesCursor m_cursor;
+    /// Open while the canvas changes: the guides come along in the same undo step.
+    std::optional<UndoMacro> m_canvasChange;
+    QSize m_nextCanvasSize;
+    QTransform m_canvasWay;
     int m_dpi = 96;
     bool m_active = false;
     /// A guide is in the hand.

@@ -3,8 +3,10 @@
 #include "PaintHost.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/ToolHandler.h"
+#include "tools/select/CropTool.h"
 #include "tools/select/GuideDialog.h"
 #include "tools/select/GuidesTool.h"
+#include "tools/select/RotateTransformTool.h"
 #include "vector/GenericRectItem.h"
 
 #include <QAction>
@@ -100,6 +102,30 @@ private slots:
         QApplication::processEvents();
         QCOMPARE(guides(), "x 70");
         QVERIFY(m_host->steps()->count() == 0);
+    }
+
+    /// They mark the same things after the canvas has changed, in one step with it.
+    void guidesStayInThePicture()
+    {
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        dragOutOfRuler(Qt::Vertical, {{70, 30}});
+        auto* crop = (*m_host)->tool<CropTool>();
+        crop->activate();
+        m_host->drag({{20, 10}, {119, 99}});
+        crop->apply();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 30, x 50");
+        (*m_host)->tool<RotateTransformTool>()->rotateCanvas90Right();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "x 59, y 50");
+        QCOMPARE(m_host->steps()->count(), 2);
+        m_host->steps()->undo();
+        m_host->steps()->undo();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40, x 70");
+        m_host->steps()->redo();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 30, x 50");
     }
 
     void everyToolSnapsToGuides()
