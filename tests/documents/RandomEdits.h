@@ -1,5 +1,6 @@
 #pragma once
 
+#include "DialogAnswers.h"
 #include "canvas/MutableCanvas.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/VectorPaintChain.h"
@@ -543,6 +544,8 @@ private:
     Canvas m_canvas;
     VectorPaintChain m_chain;
     LayerMgr m_manager{nullptr};
+    /// Locked and hidden layers say that they cannot be transformed.
+    DialogAnswers m_answers;
     MoveTransformTool m_move{nullptr};
     ScaleTransformTool m_scale{nullptr};
     DistortionTransformTool m_distort{nullptr};
