@@ -116,6 +116,22 @@ private:
     Ruler m_rows;
 };
 
+/// The pixels whose centres lie in the shape.
+QPainterPath alongPixels(const QPainterPath& shape)
+{
+    if (PixelTracer::isOnEdges(shape)) return shape;
+    const QRect area = shape.boundingRect().toAlignedRect();
+    const QImage mask = PixelTracer::mask(shape, area);
+    PixelTracer tracer(mask.size());
+    for (int y = 0; y < mask.height(); ++y) {
+        const uchar* row = mask.constScanLine(y);
+        uchar* states = &tracer.at(0, y);
+        for (int x = 0; x < mask.width(); ++x)
+            states[x] = row[x] ? PixelTracer::Inside : PixelTracer::Outside;
+    }
+    return tracer.outlines(mask.rect()).translated(area.topLeft());
+}
+
 /// For outlines along pixels. The magic wand makes some with 100,000 corners, which take seconds as
 /// shapes; and where two shapes share an edge, a line would stay there.
 QPainterPath combinedAsPixels(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
@@ -140,11 +156,18 @@ QPainterPath combinedAsPixels(const QPainterPath& a, const QPainterPath& b, TESe
     return grid.fromGrid(tracer.outlines(area));
 }
 
+/// A shape keeps its slanted and round edges, unless it meets so many corners of pixels that nobody
+/// would wait for that.
 QPainterPath combined(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
 {
-    const bool arePixels =
-        !a.isEmpty() && !b.isEmpty() && PixelTracer::isOnEdges(a) && PixelTracer::isOnEdges(b);
-    return arePixels ? combinedAsPixels(a, b, mode) : combinedAsShapes(a, b, mode);
+    constexpr int MANY = 2000;
+    if (a.isEmpty() || b.isEmpty()) return combinedAsShapes(a, b, mode);
+    const bool isAOnEdges = PixelTracer::isOnEdges(a), isBOnEdges = PixelTracer::isOnEdges(b);
+    const bool hasManyCorners =
+        (isAOnEdges && a.elementCount() > MANY) || (isBOnEdges && b.elementCount() > MANY);
+    return (isAOnEdges && isBOnEdges) || hasManyCorners
+               ? combinedAsPixels(alongPixels(a), alongPixels(b), mode)
+               : combinedAsShapes(a, b, mode);
 }
 
 bool enclosesAnything(const QPainterPath& path)

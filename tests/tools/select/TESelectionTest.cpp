@@ -81,6 +81,32 @@ private slots:
         }
     }
 
+    /// As shapes they would take seconds.
+    void combinesManyPixelsWithACircle()
+    {
+        QRandomGenerator random(4);
+        const QPainterPath pixels = scattered(&random, {0, 0, 400, 300});
+        const QPointF centre(200.3, 150.6);
+        constexpr double RADIUS = 120.4;
+        QPainterPath circle;
+        circle.addEllipse(centre, RADIUS, RADIUS);
+        TESelection selection(pixels, 1);
+        selection.update(circle, TESelection::Subtraction);
+        QVERIFY(PixelTracer::isOnEdges(selection.fullPath()));
+        const QRect area(0, 0, 400, 300);
+        const QImage before = PixelTracer::mask(pixels, area);
+        const QImage after = PixelTracer::mask(selection.fullPath(), area);
+        for (int y = 0; y < area.height(); ++y) {
+            for (int x = 0; x < area.width(); ++x) {
+                const QPointF way = QPointF(x + 0.5, y + 0.5) - centre;
+                const double distance = std::hypot(way.x(), way.y()) - RADIUS;
+                if (std::abs(distance) < 1) continue;
+                const int expected = distance < 0 ? 0 : before.constScanLine(y)[x];
+                QCOMPARE(int(after.constScanLine(y)[x]), expected);
+            }
+        }
+    }
+
     void knowsWhatEnclosesNothing()
     {
         QPainterPath line;
