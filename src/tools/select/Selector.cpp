@@ -12,6 +12,7 @@
 
 #include <QAction>
 #include <QActionGroup>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QToolButton>
 
@@ -29,6 +30,8 @@ Selector::Selector(QObject* parent, SelectionToolSettings* settings)
     : Tool(parent)
     , m_settings(settings)
 {
+    m_pause.setSingleShot(true);
+    connect(&m_pause, &QTimer::timeout, this, &Selector::showShape);
     createWidgets();
 }
 
@@ -170,6 +173,7 @@ void Selector::onActivate()
 void Selector::onDeactivate()
 {
     m_drag = Drag::None;
+    m_pause.stop();
     if (m_savedMode) setMode(*std::exchange(m_savedMode, std::nullopt));
     for (QAction* action : std::as_const(m_keyActions)) action->setEnabled(false);
 }
@@ -259,8 +263,20 @@ void Selector::mouseMovedEvent(PaintMouseEvent& event)
         setSelection(moved, Moved);
     } else if (m_drag == Drag::Drawing && point != m_start) {
         updateShape(&m_shape, m_start, point);
-        setSelection(withShape(m_shape), Reshaped);
+        m_isShapeShown = false;
+        if (!m_pause.isActive()) showShape();
     }
+}
+
+void Selector::showShape()
+{
+    if (std::exchange(m_isShapeShown, true)) return;
+    QElapsedTimer clock;
+    clock.start();
+    setSelection(withShape(m_shape), Reshaped);
+    constexpr int UNNOTICED = 10;
+    const int duration = int(clock.elapsed());
+    if (duration > UNNOTICED) m_pause.start(2 * duration);
 }
 
 void Selector::mouseReleaseEvent(PaintMouseEvent& event)
@@ -268,6 +284,7 @@ void Selector::mouseReleaseEvent(PaintMouseEvent& event)
     event.setAccepted(event.button() == Qt::LeftButton);
     if (!event.isAccepted()) return;
     const Drag drag = std::exchange(m_drag, Drag::None);
+    m_pause.stop();
     if (drag == Drag::Moving) {
         TESelection moved = m_before;
         moved.translate(event.pos() - m_start);

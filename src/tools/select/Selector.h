@@ -4,6 +4,8 @@
 #include "canvas/Tool.h"
 #include "tools/select/TESelection.h"
 
+#include <QTimer>
+
 #include <functional>
 #include <optional>
 
@@ -98,6 +100,7 @@ private:
                 const QString& label);
     void setMode(TESelection::Mode mode);
     TESelection withShape(const QPainterPath& shape) const;
+    void showShape();
     void finishShape(const QPoint& point);
     void moveByKey(const QKeyEvent& event);
 
@@ -114,6 +117,10 @@ private:
     Drag m_drag = Drag::None;
     QPointF m_start;
     QPainterPath m_shape;
+    /// What the wand has selected can have so many corners that the line would lag behind the
+    /// pointer: then it is drawn on, but shown only now and then.
+    QTimer m_pause;
+    bool m_isShapeShown = true;
     /// What was selected when the drag, or the move by a held key, began.
     TESelection m_before;
     bool m_isKeyHeld = false;
