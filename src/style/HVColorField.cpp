@@ -12,7 +12,8 @@ HVColorField::HVColorField(QWidget* parent)
     : QWidget(parent)
 {
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    setFocusPolicy(Qt::StrongFocus);
+    // After a click the keys still go where they went: into a text, for instance.
+    setFocusPolicy(Qt::TabFocus);
 }
 
 void HVColorField::setColor(const QColor& color)
