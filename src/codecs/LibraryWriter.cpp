@@ -1,6 +1,7 @@
 #include "codecs/LibraryWriter.h"
 
 #include "codecs/MemoryFile.h"
+#include "codecs/Pixels.h"
 
 #include <OpenImageIO/imageio.h>
 
@@ -42,11 +43,6 @@ Habits habitsOf(const QByteArray& format)
     return {""};
 }
 
-quint8 overWhite(int value, int alpha)
-{
-    return quint8((value * alpha + 255 * (255 - alpha) + 127) / 255);
-}
-
 /// Rows of the bitmap, colours before alpha; without alpha they lie over white. READ_BEYOND bytes
 /// follow.
 void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
@@ -57,11 +53,12 @@ void fillBand(const GFL_BITMAP& bitmap, int top, int bottom, int channels,
     for (int y = top; y < bottom; ++y) {
         const quint8* pixel = bitmap.row(y);
         for (int x = 0; x < bitmap.width; ++x, pixel += 4, target += channels) {
-            const int alpha = pixel[0];
-            if (channels == 4) target[3] = quint8(alpha);
-            const bool mixes = channels == 3 && alpha < 255;
-            for (int i = 0; i < 3; ++i)
-                target[i] = mixes ? overWhite(pixel[i + 1], alpha) : pixel[i + 1];
+            if (channels == 3) {
+                std::copy_n(overWhite(pixel).data(), 3, target);
+            } else {
+                std::copy_n(pixel + 1, 3, target);
+                target[3] = pixel[0];
+            }
         }
     }
 }
