@@ -13,6 +13,8 @@
 
 #include <QList>
 #include <QRgb>
+#include <QSemaphore>
+#include <QThreadPool>
 #include <QtEndian>
 
 #include <array>
@@ -117,16 +119,43 @@ struct Band
     int endRow;
 };
 
-/// Most photos are upright and have nothing but colours: done before other threads would wake up.
-void placePlainBand(const quint8* rgb, const Band& band, quint8* target)
+/// Places the bands of most photos, which are upright and have nothing but colours: each in another
+/// thread, while the next one is decoded.
+class PlainPlacer
 {
-    target += 4 * qsizetype(band.firstRow) * band.width;
-    for (qsizetype rest = qsizetype(band.endRow - band.firstRow) * band.width; rest > 0; --rest) {
-        qToBigEndian(qRgb(rgb[0], rgb[1], rgb[2]), target);
-        rgb += 3;
-        target += 4;
+public:
+    explicit PlainPlacer(quint8* target)
+        : m_target(target)
+    {
     }
-}
+    ~PlainPlacer() { m_placed.acquire(m_started); }
+    Q_DISABLE_COPY_MOVE(PlainPlacer)
+
+    void place(std::vector<quint8>&& rgb, const Band& band)
+    {
+        const auto pixels = std::make_shared<std::vector<quint8>>(std::move(rgb));
+        quint8* const target = m_target + 4 * qsizetype(band.firstRow) * band.width;
+        const auto work = [pixels, target] {
+            quint8* pixel = target;
+            for (size_t i = 0; i < pixels->size(); i += 3, pixel += 4)
+                qToBigEndian(qRgb((*pixels)[i], (*pixels)[i + 1], (*pixels)[i + 2]), pixel);
+        };
+        const bool isStarted = QThreadPool::globalInstance()->tryStart([this, work] {
+            work();
+            m_placed.release();
+        });
+        if (isStarted) {
+            ++m_started;
+        } else {
+            work();
+        }
+    }
+
+private:
+    quint8* m_target;
+    QSemaphore m_placed;
+    int m_started = 0;
+};
 
 template <class T>
 void placeBand(const T* source, const Samples& samples, const Band& band, const Placement& place,
@@ -333,6 +362,7 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& pr
         1, qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip")), m_spec.height);
     const int rows = strip * qMax(1, 64 / strip);
     const bool isPlain = samples.channels == 3 && samples.colors == 3 && orientation() <= 1;
+    PlainPlacer plain(bitmap->data);
     std::vector<T> buffer;
     int reported = -1;
     for (int y = 0; y < m_spec.height; y += rows) {
@@ -340,7 +370,7 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& pr
         if (!readBand(subImage, band, &buffer)) return false;
         if constexpr (sizeof(T) == 1) {
             if (isPlain) {
-                placePlainBand(buffer.data(), band, bitmap->data);
+                plain.place(std::move(buffer), band);
             } else {
                 placeBand(buffer.data(), samples, band, place, bitmap->data);
             }
