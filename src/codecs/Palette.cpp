@@ -65,9 +65,10 @@ Box boxOf(const std::vector<Bin>& bins, size_t first, size_t end)
     return box;
 }
 
-/// Cuts the box at its mean; the box keeps the lower part.
-Box split(std::vector<Bin>& bins, Box* box)
+/// Cuts the box at its mean and appends the upper part.
+void split(std::vector<Bin>& bins, size_t place, std::vector<Box>* boxes)
 {
+    Box* const box = &(*boxes)[place];
     double count = 0;
     double sum = 0;
     for (size_t i = box->first; i < box->end; ++i) {
@@ -79,9 +80,14 @@ Box split(std::vector<Bin>& bins, Box* box)
         std::partition(begin + qsizetype(box->first), begin + qsizetype(box->end),
                        [&](const Bin& bin) { return bin.mean(box->channel) <= sum / count; });
     const size_t cut = size_t(middle - begin);
+    if (cut == box->first || cut == box->end) {
+        // What looked like a difference was only rounded.
+        box->error = 0;
+        return;
+    }
     const Box upper = boxOf(bins, cut, box->end);
     *box = boxOf(bins, box->first, cut);
-    return upper;
+    boxes->push_back(upper);
 }
 
 Rgb meanColor(const std::vector<Bin>& bins, const Box& box)
@@ -104,10 +110,9 @@ std::vector<Rgb> bestColors(const GFL_BITMAP& bitmap, size_t size)
     const auto smaller = [](const Box& a, const Box& b) { return a.error < b.error; };
     std::vector<Box> boxes = {boxOf(bins, 0, bins.size())};
     while (boxes.size() < size) {
-        Box& worst = *std::max_element(boxes.begin(), boxes.end(), smaller);
-        if (worst.error <= 0) break;
-        const Box upper = split(bins, &worst);
-        boxes.push_back(upper);
+        const auto worst = std::max_element(boxes.begin(), boxes.end(), smaller);
+        if (worst->error <= 0) break;
+        split(bins, size_t(worst - boxes.begin()), &boxes);
     }
     for (const Box& box : boxes) colors.push_back(meanColor(bins, box));
     return colors;

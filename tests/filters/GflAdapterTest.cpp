@@ -76,6 +76,7 @@ private slots:
     void keepsOldFilesOnAFullDisk();
     void saysWhy();
     void writesPhotosAsGif();
+    void writesCloseColoursAsGif();
     void writesInTheChosenQuality();
     void opensPhotosUpright_data();
     void opensPhotosUpright();
@@ -296,6 +297,20 @@ void GflAdapterTest::writesPhotosAsGif()
     };
     for (const QPoint& place : {QPoint(0, 0), QPoint(120, 56), QPoint(240, 112), QPoint(240, 0)})
         QVERIFY(isNear(mean(written, place.x(), place.y()), mean(image, place.x(), place.y()), 3));
+}
+
+/// Too many for a palette and too close to be told apart while one is made.
+void GflAdapterTest::writesCloseColoursAsGif()
+{
+    for (int width = 20; width < 60; ++width) {
+        QImage image(width, 30, QImage::Format_ARGB32);
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < width; ++x) {
+                const int i = y * width + x;
+                image.setPixel(x, y, qRgb(200 + i % 8, 80 + i / 8 % 8, 160 + i / 64 % 8));
+            }
+        QVERIFY(m_adapter.writeImage(image, path("close.gif"), {}));
+    }
 }
 
 void GflAdapterTest::writesInTheChosenQuality()
