@@ -1,28 +1,33 @@
-// A long day of work in one run: strokes, layers and documents by the thousand in the real window.
-// Prints how long each round took and how much memory the program holds after it; both should stay
-// where they began. Usage: build/dev/endurance [STROKES [LAYERS [DOCUMENTS]]]
+// A long day of work in one run: thousands of steps with all tools, menus and dialogs of the real
+// window, on documents of 12 megapixels that stay open. It ends with an error when undo and redo do
+// not bring back exactly what was there, when the canvas shows something else than the document, or
+// when something hangs; a crash ends it, too. Each tenth tells its time and the memory in use,
+// which should stay where it was in the second.
+//
+// Usage: build/dev/endurance [STEPS [SEED [WIDTH HEIGHT]]]. VERBOSE=1 names each step.
 
-#include "app/MainWindow.h"
-#include "app/PaintTool.h"
+#include "AnyWork.h"
+#include "OwnHome.h"
 #include "app/Startup.h"
-#include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "documents/LayerMgr.h"
-#include "documents/TEDocument.h"
-#include "documents/UndoStack.h"
+#include "documents/StepPixels.h"
 #include "hv_utils/hvu_limits.h"
-#include "tools/paint/BrushTool.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
-#include <QRandomGenerator>
+#include <QLoggingCategory>
 
+#include <algorithm>
 #include <cstdio>
+#include <unistd.h>
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
 
 namespace {
+
+constexpr int DOCUMENTS = 3;
+constexpr int STEPS_A_CHECK = 10;
+constexpr int SECONDS_A_STEP = 240;
 
 /// Megabytes of memory in use, without what the allocator only keeps for later.
 double usedMemory()
@@ -33,115 +38,84 @@ double usedMemory()
     return double(HVUtils::residentMemory()) / 1e6;
 }
 
-class Worker
+double median(QList<double> values)
 {
-public:
-    explicit Worker(PaintTool* host)
-        : m_host(host)
-    {
+    if (values.isEmpty()) return 0;
+    std::sort(values.begin(), values.end());
+    return values.at(values.size() / 2);
+}
+
+/// Tells how a tenth of the day went, and which kinds of steps took most of its time.
+void report(int step, const QList<double>& memory, QMap<QString, qint64>* times)
+{
+    std::printf("%6d steps  %6.0f MB  longest:", step, median(memory));
+    for (int i = 0; i < 3 && !times->isEmpty(); ++i) {
+        const auto longest = std::max_element(times->begin(), times->end());
+        std::printf("  %s %.1f s", qPrintable(longest.key()), double(*longest) / 1000);
+        times->erase(longest);
     }
-
-    /// Does `count` pieces of work in ten rounds.
-    template <class Work>
-    void repeat(const char* name, int count, Work work)
-    {
-        for (int round = 1; round <= 10; ++round) {
-            QElapsedTimer timer;
-            timer.start();
-            for (int i = 0; i < count / 10; ++i) work();
-            std::printf("%-10s %6d  %8.2f ms each  %7.0f MB\n", name, round * count / 10,
-                        double(timer.elapsed()) / qMax(1, count / 10), usedMemory());
-            std::fflush(stdout);
-        }
-    }
-
-    void stroke()
-    {
-        InnerPaintCanvas* canvas = m_host->viewport()->canvas();
-        QPoint pos = randomPos();
-        send(canvas, QEvent::MouseButtonPress, pos);
-        for (int i = 0; i < 5; ++i) {
-            pos += QPoint(m_random.bounded(-20, 20), m_random.bounded(-20, 20));
-            send(canvas, QEvent::MouseMove, pos);
-        }
-        send(canvas, QEvent::MouseButtonRelease, pos);
-        settle();
-    }
-
-    void addAndRemoveLayer()
-    {
-        m_host->createNewLayer();
-        const TEDocument* document = m_host->layerManager()->currentDocument();
-        UndoStack::instance()->removeLayer(document->layer(document->layersCount() - 1));
-        settle();
-    }
-
-    void openAndCloseDocument()
-    {
-        m_host->createNewDocument(QSize(2000, 1500));
-        activateBrush();
-        stroke();
-        m_host->removeDocument(m_host->currentDocumentId());
-        settle();
-    }
-
-    void activateBrush() { m_host->tool<BrushTool>()->activate(); }
-
-private:
-    QPoint randomPos()
-    {
-        const QSize size = m_host->viewport()->canvas()->size();
-        return {m_random.bounded(qMax(1, size.width())), m_random.bounded(qMax(1, size.height()))};
-    }
-
-    /// Deletions that wait for the event loop would wait until the end here.
-    static void settle()
-    {
-        QApplication::processEvents();
-        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    }
-
-    static void send(QWidget* widget, QEvent::Type type, const QPoint& pos)
-    {
-        QMouseEvent event(type, pos, widget->mapToGlobal(pos),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
-                          Qt::NoModifier);
-        QApplication::sendEvent(widget, &event);
-    }
-
-    PaintTool* m_host;
-    QRandomGenerator m_random{1};
-};
+    std::printf("\n");
+    std::fflush(stdout);
+    times->clear();
+}
 
 } // namespace
 
 int main(int argc, char** argv)
 {
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const OwnHome home;
     QApplication application(argc, argv);
     const Startup startup;
     if (!startup.isReady()) return 1;
+    // As on a computer of 4 GB: more of the history lies on disk, and does not hide what leaks.
+    StepPixels::setMemoryLimit(Q_INT64_C(1) << 30);
+    QLoggingCategory::setFilterRules("default.debug=false");
     const auto amount = [&](int index, int usual) {
         return argc > index ? atoi(argv[index]) : usual;
     };
+    const int steps = amount(1, 5000);
+    QRandomGenerator random(quint32(amount(2, 1)));
+    const bool isVerbose = qEnvironmentVariableIsSet("VERBOSE");
 
     MainWindow window;
     window.skipWelcomeScreen();
-    PaintTool* host = window.paintTool();
+    window.resize(1400, 900);
     window.show();
-    std::printf("nothing open: %.0f MB\n", usedMemory());
-    host->createNewDocument(QSize(2000, 1500));
-    Worker worker(host);
-    worker.activateBrush();
-    worker.repeat("strokes", amount(1, 5000), [&] { worker.stroke(); });
-    worker.repeat("layers", amount(2, 200), [&] { worker.addAndRemoveLayer(); });
-    worker.repeat("documents", amount(3, 50), [&] { worker.openAndCloseDocument(); });
-    std::printf("%d steps in the history\n", UndoStack::instance()->stack()->count());
-    host->cleanUndo();
-    std::printf("history cleared: %.0f MB\n", usedMemory());
-    UndoStack::instance()->setStack(nullptr);
-    while (host->hasDocuments()) host->removeDocument(host->currentDocumentId());
-    std::printf("all closed: %.0f MB\n", usedMemory());
+    AnyWork work(&window, {amount(3, 4000), amount(4, 3000)}, DOCUMENTS);
+    std::printf("%d documents open: %.0f MB\n", DOCUMENTS, usedMemory());
+
+    QElapsedTimer day;
+    day.start();
+    QList<double> memory;
+    QList<double> tenths;
+    QMap<QString, qint64> times;
+    for (int step = 1; step <= steps; ++step) {
+        alarm(SECONDS_A_STEP);
+        const quint32 number = random.generate();
+        if (isVerbose) std::printf("%d: %u\n", step, number);
+        if (isVerbose) std::fflush(stdout);
+        QElapsedTimer timer;
+        timer.start();
+        const QString name = work.step(number);
+        const QString kind = name.section(" \"", 0, 0);
+        times[kind] = std::max(times[kind], timer.elapsed());
+        if (isVerbose) std::printf("  %s, %lld ms\n", qPrintable(name), timer.elapsed());
+        if (step % STEPS_A_CHECK == 0) {
+            const QString error = work.check();
+            if (!error.isEmpty()) {
+                std::printf("after %d steps, the last of them %s: %s\n", step, qPrintable(name),
+                            qPrintable(error));
+                return 1;
+            }
+            memory += usedMemory();
+        }
+        if (step % std::max(1, steps / 10) == 0) {
+            tenths += median(memory);
+            report(step, std::exchange(memory, {}), &times);
+        }
+    }
+    std::printf("%.0f minutes; memory of the last tenth: %+.0f %% of the second's\n",
+                double(day.elapsed()) / 60000,
+                (tenths.value(9) / std::max(1.0, tenths.value(1)) - 1) * 100);
     return 0;
 }

@@ -1,27 +1,51 @@
+#include "AnySequence.h"
+#include "OwnHome.h"
+#include "app/Startup.h"
 #include "documents/RandomEdits.h"
 
 #include <QApplication>
 #include <QLoggingCategory>
 
-// Runs random edits until something fails: random-edits [FIRST SEED] [COUNT]. Start one on each
-// core with seeds far apart.
+#include <cstdio>
+#include <unistd.h>
+
+// Runs random edits until something fails: random-edits [layers|window] [FIRST SEED] [COUNT]
+// "layers" edits documents alone, thousands of sequences a minute; "window" uses all tools, menus
+// and dialogs of the real window. Start one on each core with seeds far apart. VERBOSE=1 names each
+// step before it runs, which tells where a crash came from.
 int main(int argc, char** argv)
 {
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const OwnHome home;
     QApplication application(argc, argv);
+    const Startup startup;
+    if (!startup.isReady()) return 1;
     QLoggingCategory::setFilterRules("default.debug=false");
-    const quint32 first = argc > 1 ? QByteArray(argv[1]).toUInt() : 1;
-    const quint32 count = argc > 2 ? QByteArray(argv[2]).toUInt() : 1000000;
+    const bool inWindow = argc > 1 && !qstrcmp(argv[1], "window");
+    const quint32 first = argc > 2 ? QByteArray(argv[2]).toUInt() : 1;
+    const quint32 count = argc > 3 ? QByteArray(argv[3]).toUInt() : 1000000;
+    const bool isVerbose = qEnvironmentVariableIsSet("VERBOSE");
+    const auto say = [](const QString& text) {
+        std::printf("%s\n", qPrintable(text));
+        std::fflush(stdout);
+    };
+
     RandomEdits edits;
+    const auto check = [&](quint32 seed) {
+        if (!inWindow) return edits.check(seed);
+        if (isVerbose) say(QString("sequence %1").arg(seed));
+        // Whatever hangs ends the program.
+        alarm(300);
+        return AnySequence::check(seed, 100, isVerbose ? say : std::function<void(QString)>());
+    };
     int failures = 0;
     for (quint32 seed = first; seed - first < count && failures < 10; ++seed) {
-        if (seed != first && (seed - first) % 10000 == 0)
-            QTextStream(stdout) << seed - first << " sequences" << Qt::endl;
-        const QString error = edits.check(seed);
+        if (seed != first && (seed - first) % (inWindow ? 100 : 10000) == 0)
+            say(QString("%1 sequences").arg(seed - first));
+        const QString error = check(seed);
         if (error.isEmpty()) continue;
         ++failures;
-        QTextStream(stdout) << error << Qt::endl;
+        say(error);
     }
-    QTextStream(stdout) << "done, " << failures << " failures" << Qt::endl;
+    say(QString("done, %1 failures").arg(failures));
     return failures ? 1 : 0;
 }

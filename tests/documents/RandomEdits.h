@@ -1,6 +1,7 @@
 #pragma once
 
 #include "DialogAnswers.h"
+#include "DocumentState.h"
 #include "canvas/MutableCanvas.h"
 #include "canvas/PaintMouseEvent.h"
 #include "canvas/VectorPaintChain.h"
@@ -428,31 +429,7 @@ private:
 
     // The checks.
 
-    /// All that undo has to bring back: not lock, composition mode and selection.
-    QByteArray dump() const
-    {
-        QByteArray text;
-        QTextStream out(&text);
-        out << m_document->size().width() << 'x' << m_document->size().height();
-        for (int i = 0; i < m_document->layersCount(); ++i) {
-            const LayerGroup* item = m_document->item(i);
-            out << "\n" << item->name() << ' ' << item->opacity() << ' ' << item->isVisible();
-            for (const NormalLayer* layer : item->layers()) {
-                const QImage image = layer->toImage();
-                size_t pixels = 0;
-                for (int y = 0; y < image.height(); ++y)
-                    pixels = qHashBits(image.constScanLine(y), size_t(image.width()) * 4, pixels);
-                const QRect real = layer->holdsPixels() ? layer->realLayerRect() : QRect();
-                out << "\n  " << real.x() << ',' << real.y() << ' ' << real.width() << 'x'
-                    << real.height() << ' ' << layer->name() << ' ' << layer->opacity() << ' '
-                    << layer->isVisible() << " pixels " << pixels << " text "
-                    << layer->isTextLayer() << ' ' << layer->text().text() << " overlay "
-                    << qHash(layer->vectorLayer()->serealize());
-            }
-        }
-        out.flush();
-        return text;
-    }
+    QByteArray dump() const { return stateOf(m_document); }
 
     QImage plainPicture() const
     {
