@@ -118,6 +118,8 @@ void TextCursor::keyPressEvent(QKeyEvent* event)
 {
     if (!event || !m_text) return;
     const QString content = m_text->text();
+    // Its owner may have made the text shorter.
+    m_position = std::min(m_position, int(content.size()));
     switch (event->key()) {
     case Qt::Key_Backspace:
         if (m_position > 0) {
@@ -168,6 +170,7 @@ void TextCursor::typeText(const QKeyEvent& event)
 void TextCursor::insert(const QString& characters)
 {
     if (!m_text) return;
+    m_position = std::min(m_position, int(m_text->text().size()));
     m_text->insert(m_position, characters);
     moveRight(int(characters.size()));
 }

@@ -151,6 +151,16 @@ private slots:
         press(cursor, Qt::Key_Backspace);
         QCOMPARE(cursor.pos(), 0);
         QCOMPARE(text.text(), "ab");
+
+        cursor.setPos(2);
+        text.clear();
+        cursor.insert("x");
+        QCOMPARE(text.text(), "x");
+        text.setText("a longer one");
+        cursor.setPos(9);
+        text.setText("ab");
+        press(cursor, Qt::Key_Backspace);
+        QCOMPARE(text.text(), "a");
     }
 
     void theCaretStandsBehindItsCharacter_data()

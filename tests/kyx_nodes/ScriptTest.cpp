@@ -322,7 +322,7 @@ void ScriptTest::endsWhatFillsTheMemory()
     QFETCH(QString, code);
     ScriptRig rig(code);
     rig.connectResult();
-    // So late that a busy machine gets there first by the memory alone.
+    // Cancels so late that the memory ends the script first, on a busy machine too.
     struct Patient : Impatient
     {
         bool cancelationRequested() override { return elapsed() > 120'000; }
