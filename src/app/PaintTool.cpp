@@ -331,6 +331,7 @@ void PaintTool::onToolActivated(const QString& uuid)
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->activateTool(uuid);
     m_layerMgr->setWorkWithText(uuid == m_textToolUuid);
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(uuid));
+    m_coreMouseFilter->setSegmentsEnabled(!m_dragTools.contains(uuid));
 }
 
 void PaintTool::onToolActivatedInStack(const QString& uuid)

@@ -236,6 +236,8 @@ private:
     QString m_firstToolUuid;
     /// Tools that give Shift a meaning of their own.
     QSet<QString> m_shiftTools;
+    /// Tools that drag things instead of drawing lines.
+    QSet<QString> m_dragTools;
     ImageImporter m_imageImporter;
 
     QMap<QString, Tool*> m_tools;

@@ -7,8 +7,8 @@
 #include "canvas/ToolGlobalSettings.h"
 #include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
-#include "filters/CurvesFilter.h"
 #include "documents/UndoStack.h"
+#include "filters/CurvesFilter.h"
 #include "filters/ExportTool.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/HSVControllerTool.h"
@@ -83,6 +83,7 @@ void PaintTool::createTools()
     };
     // What is still in the air lands before its ground changes.
     const auto landInTime = [this](Tool* transform) {
+        m_dragTools.insert(transform->uuid());
         connect(tool<SelectionTool>(), &SelectionTool::aboutToChange, transform, &Tool::finishEdit);
         connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, transform,
                 &Tool::finishEdit);

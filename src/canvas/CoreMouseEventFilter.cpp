@@ -60,7 +60,7 @@ void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
 {
     m_buttonDown = true;
     m_anchor = event.posF();
-    if (!m_shiftModeEnabled || !m_shiftDown || !nextListener()) {
+    if (!m_shiftModeEnabled || !m_segmentsEnabled || !m_shiftDown || !nextListener()) {
         AbstractMouseEventLink::mousePressEvent(event);
         return;
     }

@@ -27,6 +27,10 @@ public:
     /// Off for tools that give Shift a meaning of their own.
     void setShiftModeEnabled(bool enabled) { m_shiftModeEnabled = enabled; }
 
+    /// Off for tools that drag things about: with Shift they keep to a row or column, but a press
+    /// begins where it is, not where the last one ended.
+    void setSegmentsEnabled(bool enabled) { m_segmentsEnabled = enabled; }
+
     void mouseMoveEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
@@ -46,6 +50,7 @@ private:
     QPointF lockedPosition(const QPointF& pos) const;
 
     bool m_shiftModeEnabled = false;
+    bool m_segmentsEnabled = true;
     bool m_buttonDown = false;
     bool m_shiftDown = false;
     Lock m_lock = Lock::None;

@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_stream.h"
 #include "vector/GenericVectorItemFactory.h"
 
+#include <QCache>
 #include <QGraphicsSceneHoverEvent>
 #include <QPainter>
 
@@ -14,6 +15,21 @@ static const GenericVectorItemFactory::Entry entry("TransformItem", []() -> Gene
 const QSize TransformItem::SmallPixmapSize(16, 16);
 const QSize TransformItem::MediumPixmapSize(24, 24);
 const QSize TransformItem::LargePixmapSize(32, 32);
+
+/// A frame is handed on as bytes at every move of the pointer, with the same few pictures each
+/// time.
+static void writePicture(QDataStream& stream, const QPixmap& picture)
+{
+    static QCache<qint64, QByteArray> written;
+    QByteArray* bytes = written.object(picture.cacheKey());
+    if (!bytes) {
+        bytes = new QByteArray;
+        HVUtils::OutStream stored(bytes);
+        stored << picture;
+        written.insert(picture.cacheKey(), bytes);
+    }
+    stream.writeRawData(bytes->constData(), int(bytes->size()));
+}
 
 TransformItem::TransformItem(QGraphicsItem* parent)
     : GenericVectorItem(parent)
@@ -221,7 +237,7 @@ void TransformItem::serialize(QDataStream& stream)
     case None:
         return;
     case Pixmap:
-        stream << m_pixmap;
+        writePicture(stream, m_pixmap);
         return;
     case Line:
         stream << m_line;

@@ -173,6 +173,11 @@ void SelectionTool::showWhole(Tool* tool)
     connect(tool, &Tool::deactivated, this, [this] { setPreviewsOpen(false); });
 }
 
+void SelectionTool::renewCanvas(const QRect& area) const
+{
+    if (m_layerManager) m_layerManager->renew(area & canvasRect());
+}
+
 void SelectionTool::setPreviewsOpen(bool open)
 {
     m_display.setOpen(open);
@@ -187,7 +192,7 @@ void SelectionTool::showSelection()
     for (SelectionStage* stage :
          {&m_painting, static_cast<SelectionStage*>(&m_display), &m_reducedDisplay})
         stage->setSelection(selection);
-    m_transformReceiver.forgetPreview();
+    m_transformReceiver.dropPreview();
     if (hasFloatingPixels())
         m_display.showContent(m_display.content(), selection.alignedRect().topLeft());
     m_outline.showSelection(selection);

@@ -86,6 +86,8 @@ public:
     bool canDraw() const;
     /// Shows an outline that is not the selection yet.
     void showOutline(const TESelection& selection) { m_outline.showSelection(selection); }
+    /// Where a preview was shown, the canvas takes the document's pixels again.
+    void renewCanvas(const QRect& area) const;
     /// Lets previews pass as they are while the selection itself moves.
     void setPreviewsOpen(bool open);
 

@@ -21,6 +21,17 @@ void SelectionTransformReceiver::forgetPreview()
     m_pixels = m_hole = QImage();
 }
 
+void SelectionTransformReceiver::dropPreview()
+{
+    const QRegion shown = std::exchange(m_shown, {});
+    if (!shown.isEmpty()) {
+        const auto toDocument = QTransform::fromScale(1 / m_scale, 1 / m_scale);
+        const QRectF area = toDocument.mapRect(QRectF(shown.boundingRect()));
+        m_tool->renewCanvas(area.toAlignedRect());
+    }
+    forgetPreview();
+}
+
 void SelectionTransformReceiver::preparePreview(const TESelection& selection, PaintChain* canvas,
                                                 double scale)
 {

@@ -32,6 +32,8 @@ public:
 
     /// The layer or the selection has changed: the next preview reads the pixels anew.
     void forgetPreview();
+    /// Something else is selected: the canvas shows the document again with its next update.
+    void dropPreview();
 
 private:
     void wipePreview();

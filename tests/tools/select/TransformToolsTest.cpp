@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "canvas/VisibleSizeLayer.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "options/ComboBoxOption.h"
@@ -216,6 +217,18 @@ private slots:
         QCOMPARE(steps()->count(), 1);
     }
 
+    /// And a second press does not begin where the first drag ended.
+    void shiftKeepsToARow()
+    {
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::ShiftModifier);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        m_host->drag({{70, 60}, {80, 62}, {100, 65}}, Qt::ShiftModifier);
+        QCOMPARE(frame(), QRectF(90, 50, 40, 40));
+        m_host->drag({{110, 60}, {112, 70}, {115, 80}}, Qt::ShiftModifier);
+        QCOMPARE(frame(), QRectF(90, 70, 40, 40));
+    }
+
     /// Sixty turns by one degree are one by sixty.
     void manyTurnsCostAsMuchAsOne()
     {
@@ -348,6 +361,24 @@ private slots:
         QCOMPARE(frame(), QRectF(60, 50, 40, 40));
         QCOMPARE(steps()->count(), 2);
         QCOMPARE(shown(65, 55), BLUE);
+    }
+
+    void undoTakesThePreviewOfASelectionBack()
+    {
+        for (int zoom : {100, 50}) {
+            m_host->setZoom(zoom);
+            QPainterPath path;
+            path.addRect(60, 50, 40, 40);
+            (*m_host)->tool<SelectionTool>()->changeSelection({path, 1});
+            (*m_host)->tool<MoveTransformTool>()->activate();
+            m_host->drag({{70, 60}, {90, 60}, {130, 60}});
+            steps()->undo();
+            QApplication::processEvents();
+            QCOMPARE(shown(65, 70), RED);
+            QCOMPARE(shown(150, 70), 0u);
+            QVERIFY(m_host->canvas()->visibleSizeLayer()->image().isNull());
+            QCOMPARE(frame(), QRectF(60, 50, 40, 40));
+        }
     }
 
     /// What lies outside comes back whole.
