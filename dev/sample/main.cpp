@@ -1,6 +1,6 @@
 // Paints an evening at a lake with every tool of the program, through the window and its events,
-// and prints how long each tool took: build/dev/sample FOLDER. The folder gets the picture, the
-// drawing with its layers and a picture of the window. dev/sample-pictures does it all.
+// and prints how long each tool took: build/dev/sample FOLDER. The folder gets the picture and the
+// drawing with its layers. dev/sample-pictures does it all.
 #include "../Random.h"
 #include "../help-camera/Studio.h"
 #include "app/Startup.h"
@@ -70,11 +70,8 @@ public:
     bool save(const QDir& folder)
     {
         const int id = host()->currentDocumentId();
-        const bool saved = host()->merged(id).save(folder.filePath("painting.png")) &&
-                           host()->layerManager()->saveToFile(folder.filePath("Evening lake.vrk"));
-        host()->tool<Scale>()->setScale(50);
-        takeBrush(Plain, QColor(0xffc58a), 40, 80, 50);
-        return m_studio.window().save(folder.filePath("window.png")) && saved;
+        return host()->merged(id).save(folder.filePath("painting.png")) &&
+               host()->layerManager()->saveToFile(folder.filePath("Evening lake.vrk"));
     }
     void report() const
     {
