@@ -6,6 +6,24 @@
 
 #include <QPainter>
 
+namespace {
+
+/// A reduced pixel on the edge of the area holds some that are selected and some that are not.
+/// Where it is partly transparent, the selected ones count first: nothing else may be there.
+void countSelectedFirst(QImage* mask, const QImage& layer)
+{
+    for (int y = 0; y < mask->height(); ++y) {
+        uchar* selected = mask->scanLine(y);
+        const auto* pixels = reinterpret_cast<const QRgb*>(layer.constScanLine(y));
+        for (int x = 0; x < mask->width(); ++x) {
+            const int alpha = qAlpha(pixels[x]);
+            selected[x] = uchar(alpha > selected[x] ? selected[x] * 255 / alpha : 255);
+        }
+    }
+}
+
+} // namespace
+
 QRect SelectionTransformReceiver::workingRect() const
 {
     return m_tool->currentSelection().alignedRect();
@@ -42,7 +60,9 @@ void SelectionTransformReceiver::preparePreview(const TESelection& selection, Pa
     m_place = outline.boundingRect().toAlignedRect() & canvas->documentRect();
     if (m_place.isEmpty()) return;
     m_hole = SelectionMask::createMask(outline, m_place, SelectionMask::Soft);
-    m_pixels = SelectionMask::clearedOuter(canvas->topTarget().copy(m_place), m_hole);
+    const QImage layer = canvas->topTarget().copy(m_place);
+    if (scale < 1) countSelectedFirst(&m_hole, layer);
+    m_pixels = SelectionMask::clearedOuter(layer, m_hole);
 }
 
 void SelectionTransformReceiver::visualize(const QTransform& transform, PaintChain* canvas)

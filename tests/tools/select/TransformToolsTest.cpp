@@ -457,6 +457,27 @@ private slots:
         }
     }
 
+    /// Also where a pixel of the screen is only partly covered by what was there.
+    void nothingStaysBehindInReducedPreviews()
+    {
+        UndoStack::instance()->clearLayer(m_host->document()->id(), 0);
+        m_host->setZoom(50);
+        const auto view = [this] {
+            QApplication::processEvents();
+            return m_host->canvas()->grab({0, 0, 55, 75}).toImage();
+        };
+        const QImage empty = view();
+        const QRect odd(61, 51, 39, 39);
+        fill(odd, RED);
+        QPainterPath outline;
+        outline.addRect(odd);
+        (*m_host)->tool<SelectionTool>()->changeSelection(TESelection(outline, 1));
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        QVERIFY(view() != empty);
+        m_host->drag({{70, 60}, {90, 60}, {150, 60}});
+        QCOMPARE(view(), empty);
+    }
+
     /// The preview follows the view.
     void zoomsInTheMiddleOfATransform()
     {
