@@ -49,6 +49,9 @@ public:
     QUndoStack* steps() const { return document()->undoStack(); }
     InnerPaintCanvas* canvas() const { return m_host.viewport()->canvas(); }
 
+    /// From now on moves wait for one another, as when the program can't follow the pointer.
+    void setBusy() { m_isBusy = true; }
+
     void press(const QPointF& pos, Qt::MouseButton button = Qt::LeftButton,
                Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
@@ -98,11 +101,13 @@ private:
         QMouseEvent event(type, onCanvas, canvas()->mapToGlobal(onCanvas), button, m_buttons,
                           modifiers);
         QApplication::sendEvent(canvas(), &event);
+        if (!m_isBusy) canvas()->deliverMoves();
     }
 
     PaintTool m_host{nullptr};
     Qt::MouseButtons m_buttons;
     double m_zoom = 1;
+    bool m_isBusy = false;
 };
 
 /// Finds a number, a choice or a switch by its accessible name, as a user does.

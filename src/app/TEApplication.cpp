@@ -1,16 +1,45 @@
 #include "app/TEApplication.h"
 
 #include "app/MainWindow.h"
+#include "canvas/InnerPaintCanvas.h"
+#include "canvas/PaintableScrollArea.h"
 
 #include <QFileInfo>
 #include <QFileOpenEvent>
+#include <QMouseEvent>
+
+namespace {
+
+/// A stroke may begin in the margin around the picture.
+bool isCanvas(const QObject* widget)
+{
+    return qobject_cast<const InnerPaintCanvas*>(widget) ||
+           qobject_cast<const PaintableScrollArea*>(widget->parent());
+}
+
+} // namespace
 
 TEApplication::TEApplication(int& argc, char** argv)
     : QApplication(argc, argv)
 {
+    // The platform has switched it on by now.
+    setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
     for (const QString& argument : arguments().mid(1))
         if (!argument.isEmpty() && !argument.startsWith('-'))
             m_pendingFiles.append(QFileInfo(argument).absoluteFilePath());
+}
+
+bool TEApplication::notify(QObject* receiver, QEvent* event)
+{
+    const QEvent::Type type = event->type();
+    if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick) {
+        if (receiver->isWidgetType())
+            setAttribute(Qt::AA_CompressHighFrequencyEvents, !isCanvas(receiver));
+    } else if (type == QEvent::MouseButtonRelease || type == QEvent::Enter) {
+        // Enter, since a drag and drop keeps its release.
+        setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
+    }
+    return QApplication::notify(receiver, event);
 }
 
 void TEApplication::setMainWindow(MainWindow* window)

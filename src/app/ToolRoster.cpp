@@ -117,7 +117,7 @@ void PaintTool::createTools()
             }),
         line<PenTool>(8),
         line<CurveTool>(9),
-        line<ShapeTool>(10),
+        line<ShapeTool>(10, [this](ShapeTool* tool) { m_shiftTools.insert(tool->uuid()); }),
         line<BrushTool>(11, [this](auto* tool) { m_firstToolUuid = tool->uuid(); }),
         line<CloneTool>(12),
         line<TextTool>(13,

@@ -12,6 +12,11 @@ void AbstractEventListener::mouseMovedEvent(PaintMouseEvent& event)
     event.ignore();
 }
 
+void AbstractEventListener::mousePassedEvent(PaintMouseEvent& event)
+{
+    event.ignore();
+}
+
 void AbstractEventListener::mousePressEvent(PaintMouseEvent& event)
 {
     event.ignore();

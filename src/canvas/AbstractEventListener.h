@@ -15,6 +15,10 @@ public:
     virtual void mouseMoveEvent(PaintMouseEvent& event);
     /// A move while a button is held, before the same mouseMoveEvent().
     virtual void mouseMovedEvent(PaintMouseEvent& event);
+    /// Where a drag went by while the program was busy: further moves wait already, the last of
+    /// them comes as mouseMovedEvent(). Tools that follow the pointer's way take the place and show
+    /// nothing yet.
+    virtual void mousePassedEvent(PaintMouseEvent& event);
     virtual void mousePressEvent(PaintMouseEvent& event);
     virtual void mouseReleaseEvent(PaintMouseEvent& event);
     virtual void mouseDoubleClickEvent(PaintMouseEvent& event);

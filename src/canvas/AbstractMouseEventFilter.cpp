@@ -24,6 +24,11 @@ void AbstractMouseEventFilter::mouseMovedEvent(PaintMouseEvent& event)
     forward(&AbstractEventListener::mouseMovedEvent, event);
 }
 
+void AbstractMouseEventFilter::mousePassedEvent(PaintMouseEvent& event)
+{
+    forward(&AbstractEventListener::mousePassedEvent, event);
+}
+
 void AbstractMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
 {
     forward(&AbstractEventListener::mousePressEvent, event);

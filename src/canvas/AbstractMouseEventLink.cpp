@@ -27,6 +27,11 @@ void AbstractMouseEventLink::mouseMovedEvent(PaintMouseEvent& event)
     forward(m_next, &AbstractEventListener::mouseMovedEvent, event);
 }
 
+void AbstractMouseEventLink::mousePassedEvent(PaintMouseEvent& event)
+{
+    forward(m_next, &AbstractEventListener::mousePassedEvent, event);
+}
+
 void AbstractMouseEventLink::mousePressEvent(PaintMouseEvent& event)
 {
     forward(m_next, &AbstractEventListener::mousePressEvent, event);

@@ -10,6 +10,7 @@ class AbstractMouseEventLink : public AbstractEventListener, public AbstractEven
 public:
     void mouseMoveEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePassedEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void mouseDoubleClickEvent(PaintMouseEvent& event) override;

@@ -88,11 +88,13 @@ void CoreMouseEventFilter::mouseDoubleClickEvent(PaintMouseEvent& event)
 void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
 {
     m_lastMovePos = event.posF();
-    if (m_buttonDown && nextListener()) {
-        sendHeldPress();
-        drag(event);
-    }
+    drag(event, &AbstractEventListener::mouseMovedEvent);
     AbstractMouseEventLink::mouseMoveEvent(event);
+}
+
+void CoreMouseEventFilter::mousePassedEvent(PaintMouseEvent& event)
+{
+    drag(event, &AbstractEventListener::mousePassedEvent);
 }
 
 /// Even when Shift is up by now: the drag that follows needs its press.
@@ -104,10 +106,12 @@ void CoreMouseEventFilter::sendHeldPress()
     nextListener()->mousePressEvent(press);
 }
 
-void CoreMouseEventFilter::drag(PaintMouseEvent& event)
+void CoreMouseEventFilter::drag(PaintMouseEvent& event, Handler handler)
 {
+    if (!m_buttonDown || !nextListener()) return;
+    sendHeldPress();
     if (!m_shiftModeEnabled || !m_shiftDown) {
-        nextListener()->mouseMovedEvent(event);
+        (nextListener()->*handler)(event);
         return;
     }
     if (m_lock == Lock::None) {
@@ -116,7 +120,7 @@ void CoreMouseEventFilter::drag(PaintMouseEvent& event)
     }
     PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
     m_lastPoint = locked.posF();
-    nextListener()->mouseMovedEvent(locked);
+    (nextListener()->*handler)(locked);
     event.setAccepted(locked.isAccepted());
 }
 

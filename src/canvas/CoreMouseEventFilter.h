@@ -32,6 +32,7 @@ public:
     void setSegmentsEnabled(bool enabled) { m_segmentsEnabled = enabled; }
 
     void mouseMoveEvent(PaintMouseEvent& event) override;
+    void mousePassedEvent(PaintMouseEvent& event) override;
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     /// For a tool without a use for double clicks it is a press like any other: quick strokes side
@@ -44,8 +45,11 @@ public:
 private:
     enum class Lock { None, Horizontal, Vertical };
 
+    using Handler = void (AbstractEventListener::*)(PaintMouseEvent&);
+
     void forgetShift();
-    void drag(PaintMouseEvent& event);
+    /// Nothing, unless a button is held.
+    void drag(PaintMouseEvent& event, Handler handler);
     void sendHeldPress();
     QPointF lockedPosition(const QPointF& pos) const;
 

@@ -2,7 +2,6 @@
 
 #include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasVisualisationLayer.h"
-#include "canvas/PaintMouseEvent.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_rects.h"
@@ -279,6 +278,8 @@ bool InnerPaintCanvas::event(QEvent* event)
         event->accept();
         return true;
     }
+    // It may undo a step.
+    if (event->type() == QEvent::ShortcutOverride) deliverMoves();
     const Identity handled = identity(event);
     if (handled.type != QEvent::None) m_handled = handled;
     return QWidget::event(event);
@@ -291,11 +292,33 @@ bool InnerPaintCanvas::takeHandled(const QEvent* event)
     return true;
 }
 
+bool InnerPaintCanvas::acceptsEvents()
+{
+    deliverMoves();
+    return acceptsMoves();
+}
+
+void InnerPaintCanvas::gather(const PaintMouseEvent& move)
+{
+    m_moves.append(move);
+    if (m_moves.size() == 1)
+        QMetaObject::invokeMethod(this, &InnerPaintCanvas::deliverMoves, Qt::QueuedConnection);
+}
+
+void InnerPaintCanvas::deliverMoves()
+{
+    QList<PaintMouseEvent> moves = std::exchange(m_moves, {});
+    if (moves.isEmpty() || !acceptsMoves()) return;
+    PaintMouseEvent last = moves.takeLast();
+    for (PaintMouseEvent& move : moves) m_listener->mousePassedEvent(move);
+    showPosition(last.pos());
+    m_listener->mouseMoveEvent(last);
+}
+
 void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
 {
     PaintMouseEvent sent(*event);
     sent.setPosF(preparePosition(event->position()));
-    if (event->type() == QEvent::MouseMove) showPosition(sent.pos());
     if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
     (m_listener->*handler)(sent);
     event->setAccepted(sent.isAccepted());
@@ -323,7 +346,11 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
-    if (acceptsEvents() && !m_tabletDown) send(event, &AbstractEventListener::mouseMoveEvent);
+    if (acceptsMoves() && !m_tabletDown) {
+        PaintMouseEvent move(*event);
+        move.setPosF(preparePosition(event->position()));
+        gather(move);
+    }
     event->ignore();
 }
 
@@ -339,7 +366,7 @@ void InnerPaintCanvas::mouseReleaseEvent(QMouseEvent* event)
 void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
 {
     event->accept();
-    if (!acceptsEvents()) return;
+    if (event->type() == QEvent::TabletMove ? !acceptsMoves() : !acceptsEvents()) return;
     switch (event->type()) {
     case QEvent::TabletPress:
         // A mouse gives it by its press.
@@ -376,7 +403,7 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
         m_listener->mouseReleaseEvent(sent);
         break;
     default:
-        m_listener->mouseMoveEvent(sent);
+        gather(sent);
         break;
     }
 }
@@ -419,6 +446,7 @@ void InnerPaintCanvas::inputMethodEvent(QInputMethodEvent* event)
 
 void InnerPaintCanvas::focusInEvent(QFocusEvent* event)
 {
+    deliverMoves();
     if (m_listener) {
         m_listener->focusInEvent(*event);
     } else {
@@ -428,6 +456,7 @@ void InnerPaintCanvas::focusInEvent(QFocusEvent* event)
 
 void InnerPaintCanvas::focusOutEvent(QFocusEvent* event)
 {
+    deliverMoves();
     if (m_listener) {
         m_listener->focusOutEvent(*event);
     } else {
@@ -445,6 +474,7 @@ void InnerPaintCanvas::enterEvent(QEnterEvent* event)
 
 void InnerPaintCanvas::leaveEvent(QEvent* event)
 {
+    deliverMoves();
     showStatusTip(QString());
     QWidget::leaveEvent(event);
 }

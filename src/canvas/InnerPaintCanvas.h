@@ -2,6 +2,7 @@
 
 #include "canvas/AbstractEventSource.h"
 #include "canvas/CursorReceiver.h"
+#include "canvas/PaintMouseEvent.h"
 #include "canvas/VectorPaintTarget.h"
 #include "vector/VectorLayer.h"
 
@@ -12,7 +13,6 @@
 
 class CanvasVisualisationLayer;
 class CursorBuilder;
-class PaintMouseEvent;
 class QMenu;
 class ScrollCanvas;
 class VisibleSizeLayer;
@@ -21,6 +21,9 @@ class VisibleSizeLayer;
 /// visualisation chain: what arrives there is written into its picture of the whole document and
 /// repainted at the current zoom. It turns mouse, pen, wheel and key events into events of the
 /// event chain, with their place in the document.
+///
+/// Moves are gathered until all that wait have come: the tools then get every place, and only have
+/// to show the last, however fast the pointer is and however busy the program.
 ///
 /// Below 100 % it draws from a reduced copy of the document, kept in cells of 100 x 100 document
 /// pixels. A cell is exactly as many pixels wide as the zoom has percent, so cells join without
@@ -74,6 +77,9 @@ public:
     bool takeHandled(const QEvent* event);
 
 public slots:
+    /// Hands the gathered moves on. It happens by itself when no more of them wait, and before any
+    /// other event.
+    void deliverMoves();
     void resize(QSize size);
     /// In percent.
     void setScale(int scale);
@@ -124,7 +130,10 @@ private:
     static Identity identity(const QEvent* event);
 
     bool isPastedText(const QEvent* event) const;
-    bool acceptsEvents() const { return m_listener && !m_image.isNull(); }
+    bool acceptsMoves() const { return m_listener && !m_image.isNull(); }
+    /// Whether another event can be handed on now; what the pointer did before goes first.
+    bool acceptsEvents();
+    void gather(const PaintMouseEvent& move);
     void send(QMouseEvent* event, Handler handler);
     void showPosition(const QPoint& documentPos);
     void sendPen(QTabletEvent* event, QEvent::Type type);
@@ -158,6 +167,7 @@ private:
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;
 
+    QList<PaintMouseEvent> m_moves;
     Identity m_handled;
     QBrush m_ground;
     /// The document on its ground at the size of the widget; empty from 100 % on.

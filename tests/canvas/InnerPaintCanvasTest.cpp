@@ -29,6 +29,7 @@ struct Recorder : AbstractEventListener
     }
     void mousePressEvent(PaintMouseEvent& event) override { record("press", event); }
     void mouseMoveEvent(PaintMouseEvent& event) override { record("move", event); }
+    void mousePassedEvent(PaintMouseEvent& event) override { record("passed", event); }
     void mouseReleaseEvent(PaintMouseEvent& event) override { record("release", event); }
     void wheelEvent(QWheelEvent& event) override { event.setAccepted(accepts); }
 
@@ -134,7 +135,8 @@ private slots:
         sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
         sendPen(&canvas, QEvent::TabletMove, 1, Qt::LeftButton);
         sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
-        QCOMPARE(recorder.names(), QStringList({"press", "move", "move", "release"}));
+        // The moves have waited for one another.
+        QCOMPARE(recorder.names(), QStringList({"press", "passed", "move", "release"}));
         QCOMPARE(recorder.events[0].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[2].pressure, 0.06);

@@ -203,9 +203,14 @@ void BaseBrushTool::beginStroke(const PaintMouseEvent& event)
     preview();
 }
 
-void BaseBrushTool::continueStroke(const PaintMouseEvent& event)
+void BaseBrushTool::passThrough(const PaintMouseEvent& event)
 {
     m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
+}
+
+void BaseBrushTool::continueStroke(const PaintMouseEvent& event)
+{
+    passThrough(event);
     preview();
 }
 

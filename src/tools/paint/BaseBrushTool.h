@@ -55,6 +55,7 @@ protected:
     BaseBrushTool(const Look& look, BaseBrushOption* settings, QObject* parent);
 
     void beginStroke(const PaintMouseEvent& event) override;
+    void passThrough(const PaintMouseEvent& event) override;
     void continueStroke(const PaintMouseEvent& event) override;
     QRect finishStroke() override;
     void dropMark() override;

@@ -33,14 +33,15 @@ QImage createPreview(QPen pen)
     return image;
 }
 
-/// What the newest point of a stroke has changed: the last two segments, for the joint's sake.
-QPainterPath newestPart(const QPainterPath& stroke)
+/// What the points after the first `shown` have changed of a stroke: their segments and the one
+/// before, for the joint's sake.
+QPainterPath newestPart(const QPainterPath& stroke, int shown)
 {
-    const int count = stroke.elementCount();
-    if (count < 3) return stroke;
-    QPainterPath part(stroke.elementAt(count - 3));
-    part.lineTo(stroke.elementAt(count - 2));
-    part.lineTo(stroke.elementAt(count - 1));
+    const int first = std::max(0, shown - 2);
+    QPainterPath part;
+    // Not by the constructor: a path of one point alone would have no place then.
+    part.moveTo(stroke.elementAt(first));
+    for (int i = first + 1; i < stroke.elementCount(); ++i) part.lineTo(stroke.elementAt(i));
     return part;
 }
 
@@ -194,11 +195,17 @@ void PenTool::beginStroke(const PaintMouseEvent& event)
     m_useBackground = event.button() != Qt::LeftButton;
     m_stroke = QPainterPath();
     m_stroke.moveTo(event.pos());
+    m_shownPoints = 0;
+}
+
+void PenTool::passThrough(const PaintMouseEvent& event)
+{
+    m_stroke.lineTo(event.pos());
 }
 
 void PenTool::continueStroke(const PaintMouseEvent& event)
 {
-    m_stroke.lineTo(event.pos());
+    passThrough(event);
     preview();
 }
 
@@ -273,7 +280,8 @@ QList<PenTool::Part> PenTool::partsNear(const QRect& area) const
 
 void PenTool::preview()
 {
-    const QRect changed = rect(newestPart(m_stroke));
+    const QRect changed = rect(newestPart(m_stroke, m_shownPoints));
+    m_shownPoints = m_stroke.elementCount();
     showPreview(visualisation(), drawn(partsNear(changed), changed, visualisation()), changed);
     visualisation()->updateChain();
 }

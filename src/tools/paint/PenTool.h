@@ -43,6 +43,7 @@ public:
 
 protected:
     void beginStroke(const PaintMouseEvent& event) override;
+    void passThrough(const PaintMouseEvent& event) override;
     void continueStroke(const PaintMouseEvent& event) override;
     void endStrokeAt(const QPoint& pos) override;
     QRect finishStroke() override;
@@ -91,5 +92,7 @@ private:
     PenCursorBuilder m_cursor;
 
     QPainterPath m_stroke;
+    /// How many of its points the preview has.
+    int m_shownPoints = 0;
     bool m_useBackground = false;
 };

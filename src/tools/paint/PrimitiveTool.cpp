@@ -70,6 +70,12 @@ void PrimitiveTool::mouseMovedEvent(PaintMouseEvent& event)
     drawPrimitive(Preview);
 }
 
+void PrimitiveTool::mousePassedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_dragging) updatePrimitive(event.pos(), Move);
+}
+
 void PrimitiveTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     event.accept();

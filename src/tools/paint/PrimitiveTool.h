@@ -45,6 +45,7 @@ public:
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePassedEvent(PaintMouseEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
 
 protected:

@@ -1,5 +1,6 @@
 #include "tools/paint/ShapeTool.h"
 
+#include "canvas/PaintMouseEvent.h"
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
@@ -150,6 +151,27 @@ void ShapeTool::showShapeIcons()
 }
 
 // Shapes
+
+void ShapeTool::mouseMovedEvent(PaintMouseEvent& event)
+{
+    makeSquare(&event);
+    PrimitiveTool::mouseMovedEvent(event);
+}
+
+void ShapeTool::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    makeSquare(&event);
+    PrimitiveTool::mouseReleaseEvent(event);
+}
+
+/// Moves the drag's end away from its start until both sides are as long as the longer one.
+void ShapeTool::makeSquare(PaintMouseEvent* event) const
+{
+    if (!(event->modifiers() & Qt::ShiftModifier)) return;
+    const QPointF size = event->pos() - m_start;
+    const double side = std::max(std::abs(size.x()), std::abs(size.y()));
+    event->setPosF(m_start + QPointF(std::copysign(side, size.x()), std::copysign(side, size.y())));
+}
 
 void ShapeTool::updatePrimitive(const QPointF& point, PointType type)
 {

@@ -8,7 +8,8 @@ class IntOption;
 class PopupImages;
 class QToolButton;
 
-/// Draws rectangles, rounded rectangles, ellipses and regular polygons, spanned by a drag.
+/// Draws rectangles, rounded rectangles, ellipses and regular polygons, spanned by a drag. With
+/// Shift held they are as wide as high.
 class ShapeTool : public PrimitiveTool
 {
     Q_OBJECT
@@ -27,6 +28,9 @@ public:
     WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
 
+    void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mouseReleaseEvent(PaintMouseEvent& event) override;
+
     QPainterPath makeShape(ShapeType type, const QRectF& rect) const;
 
 protected:
@@ -41,6 +45,7 @@ private:
     IntOption* makeCornersOption(QObject* parent);
     void createOptions();
     void createChooser();
+    void makeSquare(PaintMouseEvent* event) const;
     QPainterPath makePolygon(const QRectF& rect) const;
 
     ComboBoxOption* m_shape = nullptr;

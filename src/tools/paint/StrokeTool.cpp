@@ -32,6 +32,12 @@ void StrokeTool::mouseMovedEvent(PaintMouseEvent& event)
     if (isStroking()) continueStroke(event);
 }
 
+void StrokeTool::mousePassedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (isStroking()) passThrough(event);
+}
+
 void StrokeTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     event.accept();

@@ -20,6 +20,7 @@ public:
 
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePassedEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
     void focusOutEvent(QFocusEvent& event) override;
@@ -28,6 +29,9 @@ protected:
     explicit StrokeTool(QObject* parent);
 
     virtual void beginStroke(const PaintMouseEvent& event) = 0;
+    /// Where the pointer went through on its way to the next continueStroke(), for strokes that
+    /// follow it. Nothing needs to be shown yet.
+    virtual void passThrough(const PaintMouseEvent&) {}
     virtual void continueStroke(const PaintMouseEvent& event) = 0;
     /// Where the button came up, for strokes that reach to there. finishStroke() follows.
     virtual void endStrokeAt(const QPoint&) {}

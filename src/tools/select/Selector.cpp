@@ -279,6 +279,13 @@ void Selector::showShape()
     if (duration > UNNOTICED) m_pause.start(2 * duration);
 }
 
+void Selector::mousePassedEvent(PaintMouseEvent& event)
+{
+    event.accept();
+    if (m_drag == Drag::Drawing && event.pos() != m_start)
+        updateShape(&m_shape, m_start, event.pos());
+}
+
 void Selector::mouseReleaseEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton);

@@ -44,6 +44,7 @@ public:
 
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;
+    void mousePassedEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void mouseDoubleClickEvent(PaintMouseEvent& event) override;
     void keyPressEvent(QKeyEvent& event) override;

@@ -96,6 +96,23 @@ private slots:
         QVERIFY(!stored() || stored()->isEmpty());
     }
 
+    void shiftMakesSquares_data()
+    {
+        QTest::addColumn<QPointF>("end");
+        QTest::addColumn<QString>("expected");
+        QTest::newRow("wide") << QPointF(100, 70) << "50,50 100,50 100,100 50,100";
+        QTest::newRow("up and left") << QPointF(30, 10) << "50,50 10,50 10,10 50,10";
+    }
+    void shiftMakesSquares()
+    {
+        QFETCH(QPointF, end);
+        QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::ShiftModifier);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        m_host->drag({{50, 50}, {60, 51}, end}, Qt::ShiftModifier);
+        QTEST(storedPoints(), "expected");
+        QCOMPARE(m_host->steps()->count(), 1);
+    }
+
     void newShapeGetsALayerOfItsOwn()
     {
         m_host->drag({{10, 10}, {30, 30}});
