@@ -4,6 +4,7 @@
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/CursorBuilder.h"
@@ -19,7 +20,6 @@
 #include <QMimeData>
 #include <QPainter>
 #include <QWheelEvent>
-#include <QtConcurrent>
 
 using namespace HVUtils;
 
@@ -585,12 +585,12 @@ void InnerPaintCanvas::renewCells(const QRect& cells)
         }
     }
     uchar* bits = m_reduced.bits();
-    const auto renew = [this, bits](const QPoint& cell) { renewCell(cell, bits); };
+    const auto renew = [&](int index) { renewCell(stale.at(index), bits); };
     constexpr int worthThreads = 16;
     if (stale.size() < worthThreads) {
-        std::for_each(stale.cbegin(), stale.cend(), renew);
+        for (int i = 0; i < stale.size(); ++i) renew(i);
     } else {
-        QtConcurrent::blockingMap(stale, renew);
+        inParallel(int(stale.size()), renew);
     }
 }
 
