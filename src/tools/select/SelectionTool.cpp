@@ -4,7 +4,9 @@
 #include "canvas/MutableCanvas.h"
 #include "canvas/PaintChain.h"
 #include "canvas/ToolHandler.h"
+#include "documents/LayerGroup.h"
 #include "documents/LayerMgr.h"
+#include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
@@ -118,7 +120,7 @@ void SelectionTool::addSelector(Selector* selector)
     };
     follow(&Selector::aboutToChange, &SelectionTool::aboutToChange);
     follow(&Selector::ready, &SelectionTool::onSelectorActivated);
-    follow(&Selector::deactivated, &SelectionTool::flushBuffer);
+    follow(&Selector::deactivated, &SelectionTool::leaveFloatingPixels);
     follow(&Selector::selectionChanged, &SelectionTool::onSelectionChanged);
     follow(&Selector::applyRequest, &SelectionTool::flushBuffer);
     follow(&Selector::cancelRequest, &SelectionTool::onSelectionCanceled);
@@ -351,6 +353,21 @@ void SelectionTool::drawOnLayer(const LayerContent& pixels)
     painter.drawImage(pixels.rect().topLeft() - rect.topLeft(), pixels.pixels());
     painter.end();
     commit(picture, rect);
+}
+
+/// What has been pasted into a smaller document goes on beyond the canvas, where nothing can be
+/// selected: the next tool, which may scale it, gets the whole layer.
+void SelectionTool::leaveFloatingPixels()
+{
+    if (!hasFloatingPixels() || !canDraw() || UndoStep::isStackMoving()) return flushBuffer();
+    const LayerContent pixels = selectedPixels();
+    const LayerGroup* layer = m_layerManager->currentDocument()->selectedLayer().item();
+    const bool isNew = layer->toLayer()->realLayerRect().isEmpty();
+    if (!isNew || canvasRect().contains(pixels.rect())) return flushBuffer();
+    m_display.removeContent();
+    commit(pixels.pixels(), pixels.rect());
+    m_settings.setCurrentSelection(nothing());
+    showSelection();
 }
 
 void SelectionTool::flushBuffer()

@@ -129,6 +129,7 @@ private:
     void onSelectionChanged(const TESelection& selection, int flags);
     void onModeChanged(TESelection::Mode mode);
     void onPositionChanged(int x, int y);
+    void leaveFloatingPixels();
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);

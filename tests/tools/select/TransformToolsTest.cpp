@@ -16,6 +16,7 @@
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"
 
+#include <QClipboard>
 #include <QToolButton>
 
 static constexpr QRgb RED = 0xffff0000, BLUE = 0xff0000ff;
@@ -455,6 +456,20 @@ private slots:
             QCOMPARE(content(), QRect(60, 50, 40, 40));
             QCOMPARE(steps()->count(), 0);
         }
+    }
+
+    void scalesWhatWasPastedTooLarge()
+    {
+        QImage picture(400, 300, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(BLUE);
+        QApplication::clipboard()->setImage(picture);
+        trigger("Paste in New Layer");
+        group()->activate();
+        option<QSpinBox>(group()->toolSettings(), "Width in percent")->setValue(25);
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(content(1).size(), QSize(100, 75));
+        while (steps()->canUndo()) steps()->undo();
+        QCOMPARE(content(0), QRect(60, 50, 40, 40));
     }
 
     /// Also where a pixel of the screen is only partly covered by what was there.
