@@ -70,6 +70,8 @@ void SelectionTransformReceiver::visualize(const QTransform& transform, PaintCha
     const TESelection selection = m_tool->currentSelection();
     const TESelection moved = selection.transformed(transform);
     m_tool->showOutline(moved);
+    // Also when what was selected no longer is.
+    if (transform.isIdentity()) return wipePreview();
     if (!m_tool->settings().transformContent() || !canvas || !m_tool->canDraw()) return;
     const double width = m_tool->canvasRect().width();
     const double scale = canvas->documentRect().width() / width;

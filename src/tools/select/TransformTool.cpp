@@ -160,6 +160,13 @@ void TransformTool::takePreviewBack()
                                                       : m_targets.visualisation);
 }
 
+/// Who has shown a preview takes it back; the next one knows nothing of it.
+void TransformTool::setTransformReceiver(TransformReceiver* receiver)
+{
+    if (receiver != m_targets.receiver) takePreviewBack();
+    TransformRoles::setTransformReceiver(receiver);
+}
+
 /// Once the whole view is in its new place.
 void TransformTool::previewLater()
 {

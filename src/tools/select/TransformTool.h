@@ -32,6 +32,7 @@ public:
     void onActivate() override;
     void onDeactivate() override;
     void finishEdit() override;
+    void setTransformReceiver(TransformReceiver* receiver) override;
 
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;

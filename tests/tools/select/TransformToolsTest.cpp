@@ -85,6 +85,30 @@ private slots:
     }
     void cleanup() { m_host.reset(); }
 
+    /// Undo brings a selection back or takes it away, and with it what is transformed.
+    void noPreviewStaysWhenUndoChangesTheSelection_data()
+    {
+        QTest::addColumn<bool>("isSelected");
+        QTest::newRow("layer") << false;
+        QTest::newRow("selection") << true;
+    }
+    void noPreviewStaysWhenUndoChangesTheSelection()
+    {
+        QFETCH(bool, isSelected);
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        QPainterPath part;
+        part.addRect(60, 50, 40, 30);
+        selection->receviePath(part, nullptr);
+        if (!isSelected) selection->removeSelection();
+        group()->activate();
+        m_host->drag({{70, 62}, {110, 62}});
+        QCOMPARE(shown(115, 62), RED);
+        steps()->undo();
+        QCOMPARE(selection->currentSelection().isValid(), !isSelected);
+        QCOMPARE(m_host->canvas()->input(),
+                 m_host->document()->merge(m_host->document()->rect(), true));
+    }
+
     void dragsOfTheFrame_data()
     {
         QTest::addColumn<QList<QPointF>>("way");
