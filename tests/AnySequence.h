@@ -2,6 +2,7 @@
 
 #include "AnyWork.h"
 
+#include <QClipboard>
 #include <QSettings>
 
 /// Short random sequences of work in small documents, each in a window of its own.
@@ -33,6 +34,7 @@ private:
     static QString run(const QList<quint32>& steps, const std::function<void(const QString&)>& tell)
     {
         QSettings().clear();
+        QGuiApplication::clipboard()->clear();
         MainWindow window;
         window.skipWelcomeScreen();
         window.show();

@@ -90,6 +90,17 @@ public:
         return error;
     }
 
+    /// Bytes of the pixels that the layers of all documents hold.
+    qint64 layerBytes() const
+    {
+        qint64 bytes = 0;
+        for (const TEDocument* each : host()->layerManager()->documents())
+            for (int i = 0; i < each->layersCount(); ++i)
+                for (const NormalLayer* layer : each->item(i)->layers())
+                    bytes += layer->realLayerData().sizeInBytes();
+        return bytes;
+    }
+
     TEDocument* document() const { return host()->layerManager()->currentDocument(); }
 
 private:

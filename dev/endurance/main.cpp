@@ -38,17 +38,31 @@ double usedMemory()
     return double(HVUtils::residentMemory()) / 1e6;
 }
 
-double median(QList<double> values)
+/// Of one tenth of the day, in megabytes.
+struct Memory
 {
-    if (values.isEmpty()) return 0;
-    std::sort(values.begin(), values.end());
-    return values.at(values.size() / 2);
-}
+    QList<double> all;
+    /// Without the pixels of the layers and of the history, which the work itself asks for.
+    QList<double> rest;
+
+    void measure(const AnyWork& work)
+    {
+        all += usedMemory();
+        rest += all.last() - double(work.layerBytes() + StepPixels::bytesInMemory()) / 1e6;
+    }
+    static double median(QList<double> values)
+    {
+        if (values.isEmpty()) return 0;
+        std::sort(values.begin(), values.end());
+        return values.at(values.size() / 2);
+    }
+};
 
 /// Tells how a tenth of the day went, and which kinds of steps took most of its time.
-void report(int step, const QList<double>& memory, QMap<QString, qint64>* times)
+void report(int step, const Memory& memory, QMap<QString, qint64>* times)
 {
-    std::printf("%6d steps  %6.0f MB  longest:", step, median(memory));
+    std::printf("%6d steps  %6.0f MB, %6.0f without pixels  longest:", step,
+                Memory::median(memory.all), Memory::median(memory.rest));
     for (int i = 0; i < 3 && !times->isEmpty(); ++i) {
         const auto longest = std::max_element(times->begin(), times->end());
         std::printf("  %s %.1f s", qPrintable(longest.key()), double(*longest) / 1000);
@@ -86,8 +100,7 @@ int main(int argc, char** argv)
 
     QElapsedTimer day;
     day.start();
-    QList<double> memory;
-    QList<double> tenths;
+    QList<Memory> tenths{{}};
     QMap<QString, qint64> times;
     for (int step = 1; step <= steps; ++step) {
         alarm(SECONDS_A_STEP);
@@ -107,15 +120,16 @@ int main(int argc, char** argv)
                             qPrintable(error));
                 return 1;
             }
-            memory += usedMemory();
+            tenths.last().measure(work);
         }
         if (step % std::max(1, steps / 10) == 0) {
-            tenths += median(memory);
-            report(step, std::exchange(memory, {}), &times);
+            report(step, tenths.last(), &times);
+            tenths.append(Memory());
         }
     }
+    const double second = Memory::median(tenths.value(1).all);
+    const double last = Memory::median(tenths.value(9).all);
     std::printf("%.0f minutes; memory of the last tenth: %+.0f %% of the second's\n",
-                double(day.elapsed()) / 60000,
-                (tenths.value(9) / std::max(1.0, tenths.value(1)) - 1) * 100);
+                double(day.elapsed()) / 60000, (last / std::max(1.0, second) - 1) * 100);
     return 0;
 }
