@@ -3,10 +3,10 @@
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "tools/view/Scale.h"
 
 #include <QApplication>
 #include <QMouseEvent>

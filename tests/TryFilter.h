@@ -1,8 +1,8 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
+#include "tools/CanvasTool.h"
+#include "tools/ToolHandler.h"
 
 /// Lets `run` do with its layer what it likes.
 class TryFilter : public CanvasTool

@@ -2,7 +2,7 @@
 // chains and document to the repainted window.
 
 #include "PhotoWindow.h"
-#include "canvas/MutableCanvas.h"
+#include "tools/MutableCanvas.h"
 #include "tools/paint/BrushTool.h"
 
 #include <benchmark/benchmark.h>

@@ -1,9 +1,9 @@
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintChain.h"
-#include "canvas/PaintTarget.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "tools/MutableCanvas.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintTarget.h"
 
 #include <benchmark/benchmark.h>
 

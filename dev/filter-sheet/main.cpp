@@ -4,9 +4,9 @@
 
 #include "PaintHost.h"
 #include "app/Startup.h"
-#include "canvas/FiltersPackPreviewTool.h"
-#include "canvas/PaintChain.h"
 #include "filters/FiltersPackPreviewTarget.h"
+#include "tools/FiltersPackPreviewTool.h"
+#include "tools/PaintChain.h"
 
 #include <QPainter>
 

@@ -3,10 +3,10 @@
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "tools/view/Scale.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>
 #include <QApplication>

@@ -1,10 +1,7 @@
 #include "app/PaintTool.h"
 
 #include "app/FieldKeys.h"
-#include "canvas/CoreMouseEventFilter.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
@@ -17,6 +14,9 @@
 #include "hv_utils/hvu_stream.h"
 #include "options/Option.h"
 #include "style/ToolActionFlags.h"
+#include "subsystems/CoreMouseEventFilter.h"
+#include "tools/view/Scale.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QFileInfo>
 #include <QMessageBox>

@@ -1,19 +1,19 @@
 #pragma once
 
-#include "canvas/CanvasModifySubsystem.h"
-#include "canvas/ContextMenuSubsystem.h"
-#include "canvas/CursorsSubsystem.h"
-#include "canvas/EventSubsystem.h"
-#include "canvas/LayerGeneratoSubsystem.h"
-#include "canvas/PaintSystem.h"
-#include "canvas/PasteResolveSubsystem.h"
-#include "canvas/ShortcutBlockSubsystem.h"
-#include "canvas/TextSubsystem.h"
-#include "canvas/ToolHandler.h"
-#include "canvas/TransformInteractor.h"
-#include "canvas/VectorInteractorSystem.h"
-#include "canvas/ViewportGeometrySubsystem.h"
 #include "documents/LayerList.h"
+#include "subsystems/CanvasModifySubsystem.h"
+#include "subsystems/ContextMenuSubsystem.h"
+#include "subsystems/CursorsSubsystem.h"
+#include "subsystems/EventSubsystem.h"
+#include "subsystems/LayerGeneratoSubsystem.h"
+#include "subsystems/PaintSystem.h"
+#include "subsystems/PasteResolveSubsystem.h"
+#include "subsystems/ShortcutBlockSubsystem.h"
+#include "subsystems/TextSubsystem.h"
+#include "subsystems/TransformInteractor.h"
+#include "subsystems/VectorInteractorSystem.h"
+#include "subsystems/ViewportGeometrySubsystem.h"
+#include "tools/ToolHandler.h"
 
 #include <QMap>
 #include <QPointer>

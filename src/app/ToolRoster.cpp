@@ -1,10 +1,6 @@
 #include "app/PaintTool.h"
-#include "canvas/ColorPicker.h"
-#include "canvas/CoreMouseEventFilter.h"
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "canvas/VerticalRulerBar.h"
 #include "documents/LayerMgr.h"
 #include "documents/UndoStack.h"
@@ -23,6 +19,7 @@
 #include "filters/RGBControllerTool.h"
 #include "filters/SimpleGFLFilters.h"
 #include "graphfilters/KyxFilterTool.h"
+#include "subsystems/CoreMouseEventFilter.h"
 #include "tools/paint/ArrowTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
@@ -43,6 +40,9 @@
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
 #include "tools/select/TransformToolGroup.h"
+#include "tools/view/ColorPicker.h"
+#include "tools/view/Scale.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 // Every tool of the program. One line creates one tool, calls its setup() and then its wiring:
 //

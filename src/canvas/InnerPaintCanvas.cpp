@@ -1,6 +1,5 @@
 #include "canvas/InnerPaintCanvas.h"
 
-#include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "hv_utils/hvu_image.h"
@@ -10,6 +9,7 @@
 #include "style/CursorBuilder.h"
 #include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
+#include "tools/AbstractEventListener.h"
 
 #include <QApplication>
 #include <QClipboard>

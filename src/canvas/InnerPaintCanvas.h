@@ -1,9 +1,9 @@
 #pragma once
 
-#include "canvas/AbstractEventSource.h"
-#include "canvas/CursorReceiver.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/VectorPaintTarget.h"
+#include "tools/AbstractEventSource.h"
+#include "tools/CursorReceiver.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/VectorPaintTarget.h"
 #include "vector/VectorLayer.h"
 
 #include <QBitArray>

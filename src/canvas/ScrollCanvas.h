@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/CursorReceiver.h"
 #include "canvas/InnerPaintCanvas.h"
+#include "tools/CursorReceiver.h"
 
 #include <QPointer>
 #include <QWidget>

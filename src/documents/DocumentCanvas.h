@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/MutableCanvas.h"
+#include "tools/MutableCanvas.h"
 
 #include <QCoreApplication>
 

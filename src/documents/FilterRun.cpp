@@ -1,13 +1,13 @@
 #include "documents/FilterRun.h"
 
-#include "canvas/CanvasTool.h"
-#include "canvas/PaintChain.h"
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
 #include "hv_utils/AutoCrop.h"
 #include "style/LongWork.h"
+#include "tools/CanvasTool.h"
+#include "tools/PaintChain.h"
 
 #include <QApplication>
 #include <QMessageBox>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/TextSource.h"
+#include "tools/TextSource.h"
 
 #include <QImage>
 #include <QObject>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/PaintTarget.h"
-#include "canvas/ViewportGeometryListener.h"
+#include "tools/PaintTarget.h"
+#include "tools/ViewportGeometryListener.h"
 
 class LayerManagerVisualization;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/PaintTarget.h"
+#include "tools/PaintTarget.h"
 
 #include <QPointer>
 

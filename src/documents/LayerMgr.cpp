@@ -1,8 +1,5 @@
 #include "documents/LayerMgr.h"
 
-#include "canvas/LayerEvent.h"
-#include "canvas/PaintChain.h"
-#include "canvas/ToolHandler.h"
 #include "documents/Drawing.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
@@ -22,6 +19,9 @@
 #include "style/LongWork.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/LayerEvent.h"
+#include "tools/PaintChain.h"
+#include "tools/ToolHandler.h"
 #include "vector/VectorLayer.h"
 
 #include <QAction>

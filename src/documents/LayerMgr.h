@@ -1,10 +1,5 @@
 #pragma once
 
-#include "canvas/AbstractMouseEventLink.h"
-#include "canvas/TextSource.h"
-#include "canvas/Tool.h"
-#include "canvas/TransformReceiver.h"
-#include "canvas/VectorPaintTarget.h"
 #include "documents/DocumentCanvas.h"
 #include "documents/ImageSizeIndicator.h"
 #include "documents/LayerAdapter.h"
@@ -13,6 +8,11 @@
 #include "documents/LayerManagerVisualization.h"
 #include "documents/LayerTransform.h"
 #include "documents/OpenDocuments.h"
+#include "tools/AbstractMouseEventLink.h"
+#include "tools/TextSource.h"
+#include "tools/Tool.h"
+#include "tools/TransformReceiver.h"
+#include "tools/VectorPaintTarget.h"
 
 #include <QMap>
 

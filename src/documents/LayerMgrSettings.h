@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/ActionList.h"
+#include "tools/ActionList.h"
 
 #include <QMap>
 #include <QPointer>

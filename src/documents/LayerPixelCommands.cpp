@@ -1,10 +1,10 @@
 #include "documents/LayerPixelCommands.h"
 
-#include "canvas/LayerEvent.h"
 #include "documents/LayerGroup.h"
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
+#include "tools/LayerEvent.h"
 #include "vector/VectorLayer.h"
 
 DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& image,

@@ -1,7 +1,5 @@
 #include "documents/LayerTransform.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/VectorPaintChain.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
 #include "documents/LayerMgr.h"
@@ -12,6 +10,8 @@
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_transform.h"
+#include "tools/PaintChain.h"
+#include "tools/VectorPaintChain.h"
 #include "vector/VectorLayer.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "canvas/TransformReceiver.h"
-#include "canvas/ViewportGeometryListener.h"
 #include "documents/LayerAdapter.h"
+#include "tools/TransformReceiver.h"
+#include "tools/ViewportGeometryListener.h"
 
 #include <QImage>
 #include <QTransform>

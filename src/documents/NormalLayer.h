@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/TextSource.h"
 #include "hv_utils/Text.h"
+#include "tools/TextSource.h"
 
 #include <QImage>
 #include <QObject>

@@ -1,9 +1,9 @@
 #include "filters/AdjustmentTool.h"
 
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
+#include "tools/CanvasTool.h"
 
 class FilterRun;
 

@@ -1,10 +1,10 @@
 #include "filters/ExportTool.h"
 
-#include "canvas/ToolHandler.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "filters/ExportToolDialog.h"
 #include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QApplication>

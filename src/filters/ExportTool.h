@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/Tool.h"
+#include "tools/Tool.h"
 
 class LayerMgr;
 class QAction;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/PaintTarget.h"
+#include "tools/PaintTarget.h"
 
 /// The small picture on which a filter shows itself in the filters browser.
 class FiltersPackPreviewTarget : public PaintTarget

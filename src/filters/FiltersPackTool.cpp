@@ -1,12 +1,12 @@
 #include "filters/FiltersPackTool.h"
 
-#include "canvas/CanvasTool.h"
-#include "canvas/FiltersPackPreviewTool.h"
-#include "canvas/ToolHandler.h"
 #include "filters/FiltersBrowser.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/CanvasTool.h"
+#include "tools/FiltersPackPreviewTool.h"
+#include "tools/ToolHandler.h"
 
 #include <QIcon>
 #include <QMetaMethod>

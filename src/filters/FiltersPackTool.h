@@ -1,8 +1,8 @@
 #pragma once
 
-#include "canvas/PaintChain.h"
-#include "canvas/Tool.h"
 #include "filters/FiltersPackPreviewTarget.h"
+#include "tools/PaintChain.h"
+#include "tools/Tool.h"
 
 #include <QPointer>
 #include <QTimer>

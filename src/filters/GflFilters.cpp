@@ -1,9 +1,9 @@
 #include "filters/GflFilters.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
 #include "style/ToolActionFlags.h"
+#include "tools/PaintChain.h"
+#include "tools/ToolHandler.h"
 
 GflFilters::GflFilters(QObject* parent)
     : CanvasTool(parent)

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
-#include "canvas/FiltersPackPreviewTool.h"
 #include "filters/GflAdapter.h"
+#include "tools/CanvasTool.h"
+#include "tools/FiltersPackPreviewTool.h"
 
 class FilterRun;
 

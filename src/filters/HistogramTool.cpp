@@ -1,10 +1,10 @@
 #include "filters/HistogramTool.h"
 
-#include "canvas/ToolHandler.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QLabel>

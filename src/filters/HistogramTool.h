@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/Tool.h"
 #include "filters/HistogramThread.h"
+#include "tools/Tool.h"
 
 #include <QPointer>
 #include <QTimer>

@@ -1,10 +1,10 @@
 #include "filters/ImageSizeTool.h"
 
-#include "canvas/MutableCanvas.h"
-#include "canvas/ToolHandler.h"
 #include "filters/ImageSizeToolGui.h"
 #include "style/ToolActionFlags.h"
 #include "style/WaitCursor.h"
+#include "tools/MutableCanvas.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QTransform>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/CanvasModifier.h"
-#include "canvas/Tool.h"
+#include "tools/CanvasModifier.h"
+#include "tools/Tool.h"
 
 /// "Image Size..." scales a document with all its layers, "Canvas Size..." gives it more or less
 /// room around them.

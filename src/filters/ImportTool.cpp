@@ -1,6 +1,5 @@
 #include "filters/ImportTool.h"
 
-#include "canvas/ToolHandler.h"
 #include "documents/Drawing.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
@@ -10,6 +9,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "style/LongWork.h"
 #include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QApplication>

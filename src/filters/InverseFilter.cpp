@@ -1,9 +1,9 @@
 #include "filters/InverseFilter.h"
 
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
 #include "hv_utils/hvu_image.h"
 #include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
+#include "tools/CanvasTool.h"
 
 /// "Invert Image": makes a negative of the selected layer, at once.
 class InverseFilter : public CanvasTool

@@ -1,10 +1,10 @@
 #include "filters/MonochromeFilter.h"
 
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 

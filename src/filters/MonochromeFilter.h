@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
+#include "tools/CanvasTool.h"
 
 /// "To Grayscale": turns the colours of the selected layer into greys of the same brightness, at
 /// once.

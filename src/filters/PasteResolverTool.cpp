@@ -1,9 +1,9 @@
 #include "filters/PasteResolverTool.h"
 
-#include "canvas/PasteResolveSubsystem.h"
-#include "canvas/ToolHandler.h"
 #include "documents/LayerMgr.h"
 #include "style/ToolActionFlags.h"
+#include "subsystems/PasteResolveSubsystem.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QClipboard>

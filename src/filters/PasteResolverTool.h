@@ -1,8 +1,8 @@
 #pragma once
 
-#include "canvas/LayerGenerator.h"
-#include "canvas/PasteResolver.h"
-#include "canvas/Tool.h"
+#include "tools/LayerGenerator.h"
+#include "tools/PasteResolver.h"
+#include "tools/Tool.h"
 
 class QAction;
 

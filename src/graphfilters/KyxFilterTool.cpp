@@ -1,12 +1,12 @@
 #include "graphfilters/KyxFilterTool.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/ToolHandler.h"
 #include "documents/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxUpdateDialog.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
 #include "style/ToolActionFlags.h"
+#include "tools/PaintChain.h"
+#include "tools/ToolHandler.h"
 #include "webapi/ApiSettings.h"
 
 #include <QApplication>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "canvas/CanvasTool.h"
-#include "canvas/FiltersPackPreviewTool.h"
 #include "graphfilters/KYxFilterRenderer.h"
 #include "graphfilters/KyxFilterDialog.h"
+#include "tools/CanvasTool.h"
+#include "tools/FiltersPackPreviewTool.h"
 
 class FilterRun;
 

@@ -3,8 +3,8 @@
 #include "app/HVHelp.h"
 #include "app/HelpBrowser.h"
 #include "app/PaintTool.h"
-#include "canvas/Tool.h"
 #include "hv_utils/hvu_resources.h"
+#include "tools/Tool.h"
 
 #include <QHelpContentWidget>
 #include <QHelpEngine>

@@ -5,13 +5,13 @@
 #include "app/PaintTool.h"
 #include "app/ToolButtonAccess.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/ToolHandler.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "style/HVStyleConfig.h"
 #include "style/TEStyle.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/ToolHandler.h"
 
 #include <QAccessible>
 #include <QClipboard>

@@ -2,16 +2,16 @@
 
 #include "DialogAnswers.h"
 #include "app/PaintTool.h"
-#include "canvas/CoreMouseEventFilter.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "options/Option.h"
 #include "style/ToolWidgetFlags.h"
+#include "subsystems/CoreMouseEventFilter.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/TextTool.h"
+#include "tools/view/Scale.h"
 
 namespace {
 

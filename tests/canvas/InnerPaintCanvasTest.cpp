@@ -1,10 +1,10 @@
 #include "TestCase.h"
 
-#include "canvas/AbstractEventListener.h"
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/InnerPaintCanvas.h"
-#include "canvas/PaintMouseEvent.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/PaintMouseEvent.h"
 #include "vector/GenericRectItem.h"
 
 #include <QMenu>

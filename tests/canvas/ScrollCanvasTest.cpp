@@ -1,11 +1,11 @@
 #include "TestCase.h"
 
-#include "canvas/AbstractEventListener.h"
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/PaintCanvas.h"
-#include "canvas/PaintMouseEvent.h"
 #include "canvas/PaintableScrollArea.h"
 #include "canvas/VerticalRulerBar.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/PaintMouseEvent.h"
 
 #include <QLabel>
 

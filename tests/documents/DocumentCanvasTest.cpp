@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "SampleDocument.h"
-#include "canvas/MutableCanvas.h"
+#include "tools/MutableCanvas.h"
 
 /// The canvas as the crop and size tools change it.
 class DocumentCanvasTest : public QObject

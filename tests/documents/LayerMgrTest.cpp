@@ -2,8 +2,8 @@
 
 #include "DialogAnswers.h"
 #include "SampleDocument.h"
-#include "canvas/LayerEvent.h"
-#include "canvas/VectorPaintChain.h"
+#include "tools/LayerEvent.h"
+#include "tools/VectorPaintChain.h"
 
 class LayerMgrTest : public QObject
 {

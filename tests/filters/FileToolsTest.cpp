@@ -2,7 +2,6 @@
 
 #include "DialogRobot.h"
 #include "app/PaintTool.h"
-#include "canvas/Scale.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/TabLMWidget.h"
@@ -13,6 +12,7 @@
 #include "filters/PasteResolverTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/select/TransformToolGroup.h"
+#include "tools/view/Scale.h"
 
 #include <QClipboard>
 #include <QLabel>

@@ -2,12 +2,12 @@
 
 #include "PaintHost.h"
 #include "TryFilter.h"
-#include "canvas/PaintTarget.h"
 #include "documents/LayerAdapter.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
+#include "tools/PaintTarget.h"
 #include "tools/paint/BrushTool.h"
 
 #include <QPainter>

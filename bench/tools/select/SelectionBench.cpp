@@ -1,8 +1,8 @@
 // Selections on a photo of ten full layers, from the event to the repainted window.
 
 #include "PhotoWindow.h"
-#include "canvas/VisibleSizeVisualiser.h"
-#include "canvas/Visualiser.h"
+#include "tools/VisibleSizeVisualiser.h"
+#include "tools/Visualiser.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/select/CropTool.h"
 #include "tools/select/MagicWand.h"

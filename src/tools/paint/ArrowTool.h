@@ -1,12 +1,12 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/OverlayPreview.h"
-#include "canvas/PathSource.h"
-#include "canvas/VectorHandler.h"
-#include "canvas/ViewportGeometryListener.h"
-#include "canvas/VisualiserOnTop.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
+#include "tools/OverlayPreview.h"
+#include "tools/PathSource.h"
+#include "tools/VectorHandler.h"
+#include "tools/ViewportGeometryListener.h"
+#include "tools/VisualiserOnTop.h"
 #include "tools/paint/ArrowCursor.h"
 #include "vector/VectorLayer.h"
 

@@ -1,6 +1,5 @@
 #include "tools/paint/BaseBrushOption.h"
 
-#include "canvas/GlobalSettings.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_stream.h"
 #include "options/BoolOption.h"
@@ -8,6 +7,7 @@
 #include "options/ImagesOption.h"
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
+#include "tools/GlobalSettings.h"
 #include "tools/paint/BrushCursor.h"
 #include "tools/paint/BrushTemplatesLoader.h"
 #include "tools/paint/BrushTemplatesOption.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "canvas/PathReceiver.h"
 #include "options/ColorPoint.h"
 #include "options/IntOption.h"
 #include "options/Model.h"
+#include "tools/PathReceiver.h"
 #include "tools/paint/PainterPath.h"
 #include "tools/paint/StretchImage.h"
 #include "tools/paint/StrokeBlend.h"

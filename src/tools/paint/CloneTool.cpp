@@ -1,9 +1,9 @@
 #include "tools/paint/CloneTool.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/StatusTip.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
 #include "tools/paint/BaseBrushOption.h"
 #include "tools/paint/BrushCursor.h"
 

@@ -1,11 +1,11 @@
 #include "tools/paint/GradientTool.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"
 

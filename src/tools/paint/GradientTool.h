@@ -1,12 +1,12 @@
 #pragma once
 
-#include "canvas/OverlayPreview.h"
-#include "canvas/ViewportGeometryListener.h"
-#include "canvas/VisibleSizeVisualiser.h"
-#include "canvas/VisualiserOnTop.h"
 #include "options/GradientOption.h"
 #include "options/GradientStylesOption.h"
 #include "options/IntOption.h"
+#include "tools/OverlayPreview.h"
+#include "tools/ViewportGeometryListener.h"
+#include "tools/VisibleSizeVisualiser.h"
+#include "tools/VisualiserOnTop.h"
 #include "tools/paint/GradientCursor.h"
 #include "tools/paint/PopupImages.h"
 #include "tools/paint/StrokeTool.h"

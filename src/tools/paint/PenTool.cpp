@@ -1,14 +1,14 @@
 #include "tools/paint/PenTool.h"
 
-#include "canvas/GlobalSettings.h"
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "hv_utils/RefinedCurve.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/GlobalSettings.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 
 #include <QPainter>
 #include <QToolButton>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "canvas/PathReceiver.h"
 #include "options/BoolOption.h"
 #include "options/IntOption.h"
 #include "options/LineStyleOption.h"
 #include "options/RefinedCurveOption.h"
+#include "tools/PathReceiver.h"
 #include "tools/paint/PenCursorBuilder.h"
 #include "tools/paint/PopupImages.h"
 #include "tools/paint/StrokeTool.h"

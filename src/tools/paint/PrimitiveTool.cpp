@@ -1,11 +1,11 @@
 #include "tools/paint/PrimitiveTool.h"
 
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
-#include "canvas/VectorPaintChain.h"
 #include "documents/LayerMgr.h"
 #include "hv_utils/hvu_rounding.h"
 #include "options/ComboBoxOption.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
+#include "tools/VectorPaintChain.h"
 #include "vector/VectorLayer.h"
 
 #include <QDebug>

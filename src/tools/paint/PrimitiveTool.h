@@ -1,12 +1,12 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/LayerGenerator.h"
-#include "canvas/OverlayPreview.h"
-#include "canvas/VectorHandler.h"
-#include "canvas/VisualiserOnTop.h"
 #include "options/Option.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
+#include "tools/LayerGenerator.h"
+#include "tools/OverlayPreview.h"
+#include "tools/VectorHandler.h"
+#include "tools/VisualiserOnTop.h"
 
 #include <QPainterPath>
 

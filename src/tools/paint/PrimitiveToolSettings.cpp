@@ -1,10 +1,10 @@
 #include "tools/paint/PrimitiveToolSettings.h"
 
-#include "canvas/GlobalSettings.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_resources.h"
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
+#include "tools/GlobalSettings.h"
 #include "tools/paint/BrushView.h"
 
 #include <QCheckBox>

@@ -1,8 +1,5 @@
 #include "tools/paint/RedEyeTool.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
@@ -10,6 +7,9 @@
 #include "style/HVStyleValues.h"
 #include "style/StatusTip.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 
 #include <QPainter>
 

@@ -1,15 +1,15 @@
 #include "tools/paint/ShadingTool.h"
 
-#include "canvas/GlobalSettings.h"
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "hv_utils/FloodFill.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/GlobalSettings.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 
 #include <QAction>
 #include <QPainter>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/PathReceiver.h"
 #include "options/IntOption.h"
 #include "options/TexturesOption.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
+#include "tools/PathReceiver.h"
 #include "tools/paint/BucketCursor.h"
 
 #include <QBrush>

@@ -1,11 +1,11 @@
 #include "tools/paint/ShapeTool.h"
 
-#include "canvas/PaintMouseEvent.h"
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/PaintMouseEvent.h"
 #include "tools/paint/PopupImages.h"
 
 #include <QToolButton>

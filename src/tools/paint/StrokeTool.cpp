@@ -1,7 +1,7 @@
 #include "tools/paint/StrokeTool.h"
 
-#include "canvas/PaintMouseEvent.h"
 #include "documents/UndoStack.h"
+#include "tools/PaintMouseEvent.h"
 
 #include <QKeyEvent>
 

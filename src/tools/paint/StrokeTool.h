@@ -1,9 +1,9 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/PreviewArea.h"
-#include "canvas/Visualiser.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
+#include "tools/PreviewArea.h"
+#include "tools/Visualiser.h"
 
 /// The base of the tools that paint while a button is held. One button makes one stroke, and the
 /// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next

@@ -1,16 +1,16 @@
 #include "tools/paint/TextTool.h"
 
-#include "canvas/LayerEvent.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/TextSource.h"
-#include "canvas/ToolHandler.h"
-#include "canvas/VectorPaintChain.h"
 #include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/LayerEvent.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/TextSource.h"
+#include "tools/ToolHandler.h"
+#include "tools/VectorPaintChain.h"
 #include "tools/paint/TextTopOption.h"
 
 #include <QAction>

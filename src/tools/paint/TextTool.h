@@ -1,16 +1,16 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/LayerGenerator.h"
-#include "canvas/PreviewArea.h"
-#include "canvas/TextReciver.h"
-#include "canvas/VectorHandler.h"
-#include "canvas/ViewportGeometryListener.h"
-#include "canvas/Visualiser.h"
 #include "hv_utils/Text.h"
 #include "hv_utils/TextCursor.h"
 #include "options/TextOption.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
+#include "tools/LayerGenerator.h"
+#include "tools/PreviewArea.h"
+#include "tools/TextReciver.h"
+#include "tools/VectorHandler.h"
+#include "tools/ViewportGeometryListener.h"
+#include "tools/Visualiser.h"
 #include "tools/paint/MovedTextCursor.h"
 
 #include <optional>

@@ -1,13 +1,13 @@
 #include "tools/select/CropTool.h"
 
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
-#include "canvas/VectorPaintChain.h"
 #include "documents/UndoMacro.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/MutableCanvas.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
+#include "tools/VectorPaintChain.h"
 #include "tools/select/CropItem.h"
 
 #include <QAction>

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasModifier.h"
-#include "canvas/OverlayPreview.h"
-#include "canvas/Tool.h"
-#include "canvas/ViewportGeometryListener.h"
-#include "canvas/VisualiserOnTop.h"
 #include "options/Option.h"
 #include "options/SizeOption.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasModifier.h"
+#include "tools/OverlayPreview.h"
+#include "tools/Tool.h"
+#include "tools/ViewportGeometryListener.h"
+#include "tools/VisualiserOnTop.h"
 #include "vector/TransformCursorBuilder.h"
 #include "vector/VectorLayer.h"
 

@@ -1,7 +1,7 @@
 #include "tools/select/Grid.h"
 
-#include "canvas/PaintMouseEvent.h"
 #include "hv_utils/hvu_stream.h"
+#include "tools/PaintMouseEvent.h"
 #include "tools/select/VectorPaintTargetPrivate.h"
 
 Grid::Grid(VectorPaintTargetPrivate* target)

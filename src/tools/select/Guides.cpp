@@ -1,8 +1,8 @@
 #include "tools/select/Guides.h"
 
-#include "canvas/PaintMouseEvent.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
+#include "tools/PaintMouseEvent.h"
 #include "tools/select/VectorPaintTargetPrivate.h"
 
 #include <QDebug>

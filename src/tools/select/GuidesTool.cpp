@@ -1,14 +1,14 @@
 #include "tools/select/GuidesTool.h"
 
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "hv_utils/UnitsOperation.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "options/PositioningOption.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
+#include "tools/MutableCanvas.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/select/GuideDialog.h"
 #include "tools/select/GuidesStep.h"
 

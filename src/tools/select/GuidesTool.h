@@ -1,12 +1,12 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasModificationListener.h"
 #include "canvas/HorizontalRulerBar.h"
-#include "canvas/Tool.h"
 #include "canvas/VerticalRulerBar.h"
-#include "canvas/ViewportGeometryListener.h"
 #include "documents/UndoMacro.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasModificationListener.h"
+#include "tools/Tool.h"
+#include "tools/ViewportGeometryListener.h"
 #include "tools/select/DialogContainer.h"
 #include "tools/select/Grid.h"
 #include "tools/select/Guides.h"

@@ -1,12 +1,12 @@
 #include "tools/select/MagicWand.h"
 
-#include "canvas/PaintChain.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "hv_utils/MarchingSquares.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 #include "style/WaitCursor.h"
+#include "tools/PaintChain.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasTool.h"
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasTool.h"
 #include "tools/select/TESelection.h"
 #include "vector/TransformCursorBuilder.h"
 

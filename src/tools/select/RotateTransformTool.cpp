@@ -1,6 +1,6 @@
 #include "tools/select/RotateTransformTool.h"
 
-#include "canvas/PaintMouseEvent.h"
+#include "tools/PaintMouseEvent.h"
 
 #include <QLineF>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/PaintTarget.h"
+#include "tools/PaintTarget.h"
 #include "tools/select/TESelection.h"
 
 /// A station of a paint chain that lets pixels change only inside the selection: outside it puts

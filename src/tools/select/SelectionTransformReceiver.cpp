@@ -1,6 +1,6 @@
 #include "tools/select/SelectionTransformReceiver.h"
 
-#include "canvas/PaintChain.h"
+#include "tools/PaintChain.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionTool.h"
 

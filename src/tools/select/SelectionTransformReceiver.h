@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/TransformReceiver.h"
+#include "tools/TransformReceiver.h"
 #include "tools/select/TESelection.h"
 
 #include <QImage>

@@ -1,12 +1,12 @@
 #include "tools/select/Selector.h"
 
-#include "canvas/LayerEvent.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
 #include "documents/UndoStack.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/LayerEvent.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/select/SelectionChangedCommand.h"
 #include "tools/select/SelectionToolSettings.h"
 

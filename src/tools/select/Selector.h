@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/Tool.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/Tool.h"
 #include "tools/select/TESelection.h"
 
 #include <QTimer>

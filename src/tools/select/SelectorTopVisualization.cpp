@@ -1,6 +1,6 @@
 #include "tools/select/SelectorTopVisualization.h"
 
-#include "canvas/PaintChain.h"
+#include "tools/PaintChain.h"
 
 namespace {
 

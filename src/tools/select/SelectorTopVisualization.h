@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/VectorPaintTarget.h"
+#include "tools/VectorPaintTarget.h"
 #include "tools/select/SelectionItem.h"
 #include "vector/VectorLayer.h"
 

@@ -1,6 +1,6 @@
 #include "tools/select/SelectorVisualization.h"
 
-#include "canvas/PaintChain.h"
+#include "tools/PaintChain.h"
 
 #include <QPainter>
 

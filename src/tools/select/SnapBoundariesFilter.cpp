@@ -1,6 +1,6 @@
 #include "tools/select/SnapBoundariesFilter.h"
 
-#include "canvas/PaintMouseEvent.h"
+#include "tools/PaintMouseEvent.h"
 
 namespace {
 

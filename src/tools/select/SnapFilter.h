@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/AbstractMouseEventFilter.h"
+#include "tools/AbstractMouseEventFilter.h"
 
 /// Pulls the pointer onto something that lies near it, for every tool. What is near is a matter of
 /// the screen: the distance is the same number of its pixels at every zoom.

@@ -1,6 +1,6 @@
 #include "tools/select/TransformRoles.h"
 
-#include "canvas/ToolHandler.h"
+#include "tools/ToolHandler.h"
 
 void TransformRoles::setup(ToolHandler* handler)
 {

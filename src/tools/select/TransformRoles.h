@@ -1,13 +1,13 @@
 #pragma once
 
-#include "canvas/AbstractEventListener.h"
-#include "canvas/CanvasModifier.h"
-#include "canvas/CanvasTool.h"
-#include "canvas/Transformer.h"
-#include "canvas/VectorHandler.h"
-#include "canvas/VisibleSizeVisualiser.h"
-#include "canvas/Visualiser.h"
-#include "canvas/VisualiserOnTop.h"
+#include "tools/AbstractEventListener.h"
+#include "tools/CanvasModifier.h"
+#include "tools/CanvasTool.h"
+#include "tools/Transformer.h"
+#include "tools/VectorHandler.h"
+#include "tools/VisibleSizeVisualiser.h"
+#include "tools/Visualiser.h"
+#include "tools/VisualiserOnTop.h"
 
 class TransformReceiver;
 class MutableCanvas;

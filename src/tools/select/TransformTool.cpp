@@ -1,17 +1,17 @@
 #include "tools/select/TransformTool.h"
 
-#include "canvas/LayerEvent.h"
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
-#include "canvas/TransformReceiver.h"
-#include "canvas/VectorPaintChain.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/LayerEvent.h"
+#include "tools/MutableCanvas.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
+#include "tools/TransformReceiver.h"
+#include "tools/VectorPaintChain.h"
 
 #include <QAction>
 #include <QKeyEvent>

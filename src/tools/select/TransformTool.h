@@ -1,7 +1,7 @@
 #pragma once
 
-#include "canvas/OverlayPreview.h"
-#include "canvas/ViewportGeometryListener.h"
+#include "tools/OverlayPreview.h"
+#include "tools/ViewportGeometryListener.h"
 #include "tools/select/TransformRoles.h"
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"

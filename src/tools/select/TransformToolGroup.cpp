@@ -1,10 +1,10 @@
 #include "tools/select/TransformToolGroup.h"
 
-#include "canvas/LayerEvent.h"
-#include "canvas/ToolHandler.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"
+#include "tools/LayerEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/select/DistortionTransformTool.h"
 #include "tools/select/FlipTransformTool.h"
 #include "tools/select/PerspectiveTransformTool.h"

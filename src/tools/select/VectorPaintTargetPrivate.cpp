@@ -1,7 +1,7 @@
 #include "tools/select/VectorPaintTargetPrivate.h"
 
-#include "canvas/PaintChain.h"
 #include "hv_utils/hvu_rounding.h"
+#include "tools/PaintChain.h"
 #include "vector/GenericVectorItem.h"
 
 VectorPaintTargetPrivate::VectorPaintTargetPrivate()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "canvas/VectorPaintTarget.h"
+#include "tools/VectorPaintTarget.h"
 #include "vector/VectorLayer.h"
 
 /// The overlay with guides and grid, the last target of the chain above the document. What other

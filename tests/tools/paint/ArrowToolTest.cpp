@@ -1,8 +1,8 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/PathReceiver.h"
-#include "canvas/ToolHandler.h"
+#include "tools/PathReceiver.h"
+#include "tools/ToolHandler.h"
 #include "tools/paint/ArrowTool.h"
 #include "vector/Shape.h"
 

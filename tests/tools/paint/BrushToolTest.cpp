@@ -1,11 +1,11 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/MutableCanvas.h"
-#include "canvas/ToolGlobalSettings.h"
+#include "tools/MutableCanvas.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
 #include "tools/paint/EraserTool.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QPointingDevice>
 #include <QTabletEvent>

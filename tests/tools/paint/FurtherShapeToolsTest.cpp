@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/GlobalSettings.h"
+#include "tools/GlobalSettings.h"
 #include "tools/paint/BezierCurveTool.h"
 #include "tools/paint/BrushView.h"
 #include "tools/paint/LineTool.h"

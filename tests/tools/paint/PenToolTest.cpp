@@ -1,8 +1,8 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "tools/paint/PenTool.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QTableWidget>
 

@@ -1,9 +1,9 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>
 #include <QPainter>

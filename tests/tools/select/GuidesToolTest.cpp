@@ -1,8 +1,8 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "canvas/PaintMouseEvent.h"
-#include "canvas/ToolHandler.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/select/CropTool.h"
 #include "tools/select/GuideDialog.h"
 #include "tools/select/GuidesTool.h"

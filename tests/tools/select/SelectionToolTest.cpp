@@ -2,19 +2,19 @@
 
 #include "PaintHost.h"
 #include "TryFilter.h"
-#include "canvas/MutableCanvas.h"
-#include "canvas/PaintChain.h"
-#include "canvas/ToolGlobalSettings.h"
 #include "canvas/VisibleSizeLayer.h"
-#include "canvas/VisibleSizeVisualiser.h"
-#include "canvas/Visualiser.h"
 #include "documents/UndoMacro.h"
+#include "tools/MutableCanvas.h"
+#include "tools/PaintChain.h"
+#include "tools/VisibleSizeVisualiser.h"
+#include "tools/Visualiser.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/paint/TextTool.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>
 #include <QClipboard>

@@ -1,9 +1,0 @@
-#include "canvas/PickerCursorBuilder.h"
-
-#include <QPixmap>
-
-void PickerCursorBuilder::setPixmap(const QPixmap& pixmap)
-{
-    m_cursor = QCursor(pixmap, 0, pixmap.height() - 1);
-    update();
-}

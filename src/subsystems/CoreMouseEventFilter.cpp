@@ -1,0 +1,148 @@
+#include "subsystems/CoreMouseEventFilter.h"
+
+#include "hv_utils/hvu_rounding.h"
+#include "tools/ToolHandler.h"
+
+#include <QDebug>
+#include <QKeyEvent>
+
+namespace {
+
+PaintMouseEvent movedTo(const QPointF& pos, QEvent::Type type, const PaintMouseEvent& event)
+{
+    return PaintMouseEvent(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
+                                       event.button(), event.buttons(), event.modifiers(),
+                                       event.pointingDevice()));
+}
+
+} // namespace
+
+CoreMouseEventFilter::CoreMouseEventFilter(QObject* parent)
+    : Tool(parent)
+{
+}
+
+void CoreMouseEventFilter::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, false);
+    handler->registerEventLink(UUID, this);
+}
+
+void CoreMouseEventFilter::forgetShift()
+{
+    m_shiftDown = false;
+    m_lock = Lock::None;
+    m_lastPoint.reset();
+}
+
+void CoreMouseEventFilter::keyPressEvent(QKeyEvent& event)
+{
+    if (event.key() == Qt::Key_Shift) {
+        m_shiftDown = true;
+        m_anchor = m_lastMovePos;
+    }
+    AbstractMouseEventLink::keyPressEvent(event);
+}
+
+void CoreMouseEventFilter::keyReleaseEvent(QKeyEvent& event)
+{
+    if (event.key() == Qt::Key_Shift) forgetShift();
+    AbstractMouseEventLink::keyReleaseEvent(event);
+}
+
+void CoreMouseEventFilter::focusOutEvent(QFocusEvent& event)
+{
+    forgetShift();
+    AbstractMouseEventLink::focusOutEvent(event);
+}
+
+void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
+{
+    m_buttonDown = true;
+    m_anchor = event.posF();
+    if (!m_shiftModeEnabled || !m_segmentsEnabled || !m_shiftDown || !nextListener()) {
+        AbstractMouseEventLink::mousePressEvent(event);
+        return;
+    }
+    if (m_lastPoint) {
+        PaintMouseEvent begin = movedTo(*m_lastPoint, QEvent::MouseButtonPress, event);
+        nextListener()->mousePressEvent(begin);
+        nextListener()->mouseMovedEvent(event);
+    } else {
+        qDebug() << "Sending maek point event";
+        nextListener()->markPointEvent(event);
+        m_heldPress = event;
+    }
+    m_lastPoint = event.posF();
+}
+
+void CoreMouseEventFilter::mouseDoubleClickEvent(PaintMouseEvent& event)
+{
+    AbstractMouseEventLink::mouseDoubleClickEvent(event);
+    if (event.isAccepted()) return;
+    PaintMouseEvent press = movedTo(event.posF(), QEvent::MouseButtonPress, event);
+    mousePressEvent(press);
+    event.setAccepted(press.isAccepted());
+}
+
+void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
+{
+    m_lastMovePos = event.posF();
+    drag(event, &AbstractEventListener::mouseMovedEvent);
+    AbstractMouseEventLink::mouseMoveEvent(event);
+}
+
+void CoreMouseEventFilter::mousePassedEvent(PaintMouseEvent& event)
+{
+    drag(event, &AbstractEventListener::mousePassedEvent);
+}
+
+/// Even when Shift is up by now: the drag that follows needs its press.
+void CoreMouseEventFilter::sendHeldPress()
+{
+    if (!m_heldPress) return;
+    PaintMouseEvent press = *m_heldPress;
+    m_heldPress.reset();
+    nextListener()->mousePressEvent(press);
+}
+
+void CoreMouseEventFilter::drag(PaintMouseEvent& event, Handler handler)
+{
+    if (!m_buttonDown || !nextListener()) return;
+    sendHeldPress();
+    if (!m_shiftModeEnabled || !m_shiftDown) {
+        (nextListener()->*handler)(event);
+        return;
+    }
+    if (m_lock == Lock::None) {
+        const QPoint way = event.pos() - HVUtils::toPoint4(m_anchor);
+        m_lock = qAbs(way.x()) > qAbs(way.y()) ? Lock::Horizontal : Lock::Vertical;
+    }
+    PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
+    m_lastPoint = locked.posF();
+    (nextListener()->*handler)(locked);
+    event.setAccepted(locked.isAccepted());
+}
+
+QPointF CoreMouseEventFilter::lockedPosition(const QPointF& pos) const
+{
+    return m_lock == Lock::Horizontal ? QPointF(pos.x(), m_anchor.y())
+                                      : QPointF(m_anchor.x(), pos.y());
+}
+
+void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)
+{
+    m_buttonDown = false;
+    if (m_heldPress) {
+        m_heldPress.reset();
+        return;
+    }
+    if (!m_shiftModeEnabled || !nextListener() || m_lock == Lock::None) {
+        AbstractMouseEventLink::mouseReleaseEvent(event);
+        return;
+    }
+    PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
+    m_lock = Lock::None;
+    nextListener()->mouseReleaseEvent(locked);
+    event.setAccepted(locked.isAccepted());
+}

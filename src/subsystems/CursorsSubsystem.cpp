@@ -1,0 +1,20 @@
+#include "subsystems/CursorsSubsystem.h"
+
+#include "tools/CursorReceiver.h"
+
+void CursorsSubsystem::show(CursorBuilder* builder)
+{
+    m_currentBuilder = builder;
+    for (CursorReceiver* receiver : std::as_const(m_cursorReceivers))
+        receiver->setCursorBuilder(builder ? builder : &m_defaultCursor);
+}
+
+void CursorsSubsystem::activateTool(const QString& uuid)
+{
+    show(m_builders.value(uuid));
+}
+
+void CursorsSubsystem::deactivateTool(const QString& uuid)
+{
+    if (m_currentBuilder && m_builders.value(uuid) == m_currentBuilder) show(nullptr);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "style/DefaultCursor.h"
+#include "subsystems/GenericSubsystem.h"
+
+#include <QHash>
+#include <QList>
+
+class CursorReceiver;
+
+/// Shows the active tool's cursor on the canvas widgets, or the arrow when the tool has none.
+class CursorsSubsystem final : public GenericSubsystem
+{
+public:
+    void addReceiver(CursorReceiver* receiver) { m_cursorReceivers.append(receiver); }
+    void registerCursor(const QString& uuid, CursorBuilder* cursor)
+    {
+        m_builders.insert(uuid, cursor);
+    }
+
+    void activateTool(const QString& uuid) override;
+    void deactivateTool(const QString& uuid) override;
+
+private:
+    void show(CursorBuilder* builder);
+
+    QHash<QString, CursorBuilder*> m_builders;
+    DefaultCursor m_defaultCursor{nullptr};
+    /// Null while the arrow is shown.
+    CursorBuilder* m_currentBuilder = nullptr;
+    QList<CursorReceiver*> m_cursorReceivers;
+};

@@ -1,0 +1,9 @@
+#include "tools/view/PickerCursorBuilder.h"
+
+#include <QPixmap>
+
+void PickerCursorBuilder::setPixmap(const QPixmap& pixmap)
+{
+    m_cursor = QCursor(pixmap, 0, pixmap.height() - 1);
+    update();
+}
