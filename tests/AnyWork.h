@@ -6,8 +6,8 @@
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
 #include "canvas/ScrollCanvas.h"
-#include "documents/LayerMgr.h"
 #include "documents/UndoStack.h"
+#include "layers/LayerMgr.h"
 #include "style/ToolActionFlags.h"
 #include "tools/select/SelectionTool.h"
 

@@ -3,9 +3,9 @@
 #include "DialogAnswers.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "layers/LayerMgr.h"
 #include "tools/view/Scale.h"
 
 #include <QApplication>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "tools/CanvasTool.h"
 #include "tools/ToolHandler.h"
 

@@ -1,8 +1,8 @@
 // Saving and opening a drawing, each measured against the work that nobody can spare: the numbers
 // "ratio" are medians of (ours / bare), taken in turns, so that a busy machine slows both.
 
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "layers/LayerMgr.h"
 
 #include <benchmark/benchmark.h>
 

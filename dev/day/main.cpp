@@ -6,10 +6,10 @@
 #include "app/PaintTool.h"
 #include "app/Startup.h"
 #include "canvas/PaintCanvas.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "filters/CurvesFilterWidget.h"
 #include "filters/MultiSlider.h"
+#include "layers/LayerMgr.h"
 
 #include <QDir>
 #include <QElapsedTimer>

@@ -3,8 +3,8 @@
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "layers/LayerMgr.h"
 #include "tools/view/Scale.h"
 #include "tools/view/ToolGlobalSettings.h"
 

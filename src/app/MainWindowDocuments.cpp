@@ -4,7 +4,6 @@
 #include "app/CreateDocument.h"
 #include "app/PaintTool.h"
 #include "documents/Drawing.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "filters/ExportTool.h"
@@ -12,6 +11,7 @@
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
+#include "layers/LayerMgr.h"
 #include "style/WaitCursor.h"
 
 #include <QApplication>

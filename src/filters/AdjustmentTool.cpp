@@ -1,6 +1,6 @@
 #include "filters/AdjustmentTool.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "tools/ToolHandler.h"

@@ -1,6 +1,6 @@
 #include "filters/ChannelDialog.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "filters/ImagePreview.h"
 
 #include <QApplication>

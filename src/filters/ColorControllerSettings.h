@@ -1,6 +1,6 @@
 #pragma once
 
-#include "documents/FilterPreview.h"
+#include "adjustments/FilterPreview.h"
 #include "filters/TypeChange.h"
 
 #include <QDialog>

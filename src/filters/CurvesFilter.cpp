@@ -1,6 +1,6 @@
 #include "filters/CurvesFilter.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "filters/CurvesDialog.h"
 
 CurvesFilter::CurvesFilter(QObject* parent)

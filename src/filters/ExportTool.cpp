@@ -1,8 +1,8 @@
 #include "filters/ExportTool.h"
 
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "filters/ExportToolDialog.h"
+#include "layers/LayerMgr.h"
 #include "style/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 

@@ -1,6 +1,6 @@
 #include "filters/GflFilters.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "style/ToolActionFlags.h"
 #include "tools/PaintChain.h"
 #include "tools/ToolHandler.h"

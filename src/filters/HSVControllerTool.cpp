@@ -1,6 +1,6 @@
 #include "filters/HSVControllerTool.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "filters/CalcHSVImage.h"
 #include "filters/ColorControllerSettings.h"
 #include "filters/ImagePreview.h"

@@ -1,12 +1,12 @@
 #include "filters/ImportTool.h"
 
 #include "documents/Drawing.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "layers/LayerMgr.h"
 #include "style/LongWork.h"
 #include "style/ToolActionFlags.h"
 #include "tools/ToolHandler.h"

@@ -1,6 +1,6 @@
 #include "filters/Int32GFLFilters.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "options/IntOption.h"
 #include "options/SliderEx.h"
 

@@ -1,6 +1,6 @@
 #include "filters/InverseFilter.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "hv_utils/hvu_image.h"
 #include "style/ToolActionFlags.h"
 #include "tools/ToolHandler.h"

@@ -1,6 +1,6 @@
 #include "filters/LevelsFilter.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "filters/LevelsDialog.h"
 
 LevelsFilter::LevelsFilter(QObject* parent)

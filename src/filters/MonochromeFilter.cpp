@@ -1,6 +1,6 @@
 #include "filters/MonochromeFilter.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"

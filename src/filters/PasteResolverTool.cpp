@@ -1,6 +1,6 @@
 #include "filters/PasteResolverTool.h"
 
-#include "documents/LayerMgr.h"
+#include "layers/LayerMgr.h"
 #include "style/ToolActionFlags.h"
 #include "subsystems/PasteResolveSubsystem.h"
 #include "tools/ToolHandler.h"

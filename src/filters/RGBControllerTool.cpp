@@ -1,6 +1,6 @@
 #include "filters/RGBControllerTool.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "filters/CalcRGBImage.h"
 #include "filters/ColorControllerSettings.h"
 #include "filters/ImagePreview.h"

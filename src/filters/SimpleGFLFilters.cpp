@@ -1,6 +1,6 @@
 #include "filters/SimpleGFLFilters.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 
 namespace {
 

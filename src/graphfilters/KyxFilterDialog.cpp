@@ -1,6 +1,6 @@
 #include "graphfilters/KyxFilterDialog.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KYxFilterRenderer.h"
 #include "graphui/HVParam.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "documents/FilterPreview.h"
+#include "adjustments/FilterPreview.h"
 #include "graphfilters/KyxLibrary.h"
 
 #include <QDialog>

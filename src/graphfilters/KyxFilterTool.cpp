@@ -1,6 +1,6 @@
 #include "graphfilters/KyxFilterTool.h"
 
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxUpdateDialog.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"

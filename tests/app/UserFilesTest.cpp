@@ -5,8 +5,8 @@
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "documents/Drawing.h"
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "layers/LayerMgr.h"
 
 #include <sys/fsuid.h>
 

@@ -3,9 +3,9 @@
 #include "SampleDocument.h"
 #include "documents/Drawing.h"
 #include "documents/StoredText.h"
-#include "documents/TabLMWidget.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
+#include "layers/TabLMWidget.h"
 
 #include <QXmlStreamReader>
 

@@ -1,8 +1,8 @@
 #include "SampleDocument.h"
 #include "TestCase.h"
-#include "documents/LayerManagerRealSizeVisialisation.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialLayer.h"
+#include "layers/LayerManagerRealSizeVisialisation.h"
 
 #include <QMessageBox>
 

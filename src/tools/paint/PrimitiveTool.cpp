@@ -1,7 +1,7 @@
 #include "tools/paint/PrimitiveTool.h"
 
-#include "documents/LayerMgr.h"
 #include "hv_utils/hvu_rounding.h"
+#include "layers/LayerMgr.h"
 #include "options/ComboBoxOption.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"

@@ -1,8 +1,8 @@
 #include "tools/paint/TextTool.h"
 
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
+#include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "style/ToolWidgetFlags.h"

@@ -1,7 +1,6 @@
 #include "tools/select/SelectionTool.h"
 
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
@@ -9,6 +8,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
+#include "layers/LayerMgr.h"
 #include "style/ToolActionFlags.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"

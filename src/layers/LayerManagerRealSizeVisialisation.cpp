@@ -1,4 +1,4 @@
-#include "documents/LayerManagerRealSizeVisialisation.h"
+#include "layers/LayerManagerRealSizeVisialisation.h"
 
 #include "documents/LayerGroup.h"
 #include "documents/LayerManagerVisualization.h"

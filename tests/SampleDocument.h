@@ -1,10 +1,10 @@
 #pragma once
 
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "layers/LayerMgr.h"
 #include "vector/VectorLayer.h"
 
 #include <QCryptographicHash>

@@ -1,9 +1,9 @@
 #include "TestCase.h"
 
 #include "SampleDocument.h"
-#include "documents/LayerMgrSettings.h"
-#include "documents/LayerView.h"
-#include "documents/TableWidget.h"
+#include "layers/LayerMgrSettings.h"
+#include "layers/LayerView.h"
+#include "layers/TableWidget.h"
 
 #include <QAction>
 #include <QLineEdit>

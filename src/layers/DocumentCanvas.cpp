@@ -1,14 +1,14 @@
-#include "documents/DocumentCanvas.h"
+#include "layers/DocumentCanvas.h"
 
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
-#include "documents/LayerMgr.h"
-#include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "layers/LayerMgr.h"
+#include "layers/OverlayTransform.h"
 #include "style/LongWork.h"
 #include "vector/VectorLayer.h"
 

@@ -1,4 +1,4 @@
-#include "documents/FilterRun.h"
+#include "adjustments/FilterRun.h"
 
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"

@@ -1,4 +1,4 @@
-#include "documents/LayerThumbnail.h"
+#include "layers/LayerThumbnail.h"
 
 #include "documents/LayerAdapter.h"
 #include "hv_utils/hvu_image.h"

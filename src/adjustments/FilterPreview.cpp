@@ -1,4 +1,4 @@
-#include "documents/FilterPreview.h"
+#include "adjustments/FilterPreview.h"
 
 #include "style/HVStyleValues.h"
 

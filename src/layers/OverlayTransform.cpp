@@ -1,4 +1,4 @@
-#include "documents/OverlayTransform.h"
+#include "layers/OverlayTransform.h"
 
 #include "vector/VectorLayer.h"
 

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "documents/DocumentCanvas.h"
-#include "documents/ImageSizeIndicator.h"
 #include "documents/LayerAdapter.h"
 #include "documents/LayerList.h"
-#include "documents/LayerManagerRealSizeVisialisation.h"
 #include "documents/LayerManagerVisualization.h"
-#include "documents/LayerTransform.h"
 #include "documents/OpenDocuments.h"
+#include "layers/DocumentCanvas.h"
+#include "layers/ImageSizeIndicator.h"
+#include "layers/LayerManagerRealSizeVisialisation.h"
+#include "layers/LayerTransform.h"
 #include "tools/AbstractMouseEventLink.h"
 #include "tools/TextSource.h"
 #include "tools/Tool.h"

@@ -1,4 +1,4 @@
-#include "documents/CompositionModes.h"
+#include "layers/CompositionModes.h"
 
 #include <QComboBox>
 #include <QCoreApplication>

@@ -1,5 +1,5 @@
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
+#include "layers/LayerMgr.h"
 #include "style/TEStyle.h"
 
 #include <benchmark/benchmark.h>

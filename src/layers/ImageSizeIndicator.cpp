@@ -1,4 +1,4 @@
-#include "documents/ImageSizeIndicator.h"
+#include "layers/ImageSizeIndicator.h"
 
 ImageSizeIndicator::ImageSizeIndicator(QWidget* parent)
     : QLabel(parent)

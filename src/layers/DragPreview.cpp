@@ -1,4 +1,4 @@
-#include "documents/DragPreview.h"
+#include "layers/DragPreview.h"
 
 #include <QPainter>
 

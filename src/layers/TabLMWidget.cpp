@@ -1,4 +1,4 @@
-#include "documents/TabLMWidget.h"
+#include "layers/TabLMWidget.h"
 
 #include <QBoxLayout>
 #include <QButtonGroup>

@@ -1,10 +1,10 @@
-#include "documents/LayerView.h"
+#include "layers/LayerView.h"
 
-#include "documents/FlatButton.h"
-#include "documents/LayerPreviewSlider.h"
-#include "documents/LayerThumbnail.h"
 #include "documents/NormalLayer.h"
 #include "documents/UndoStack.h"
+#include "layers/FlatButton.h"
+#include "layers/LayerPreviewSlider.h"
+#include "layers/LayerThumbnail.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
 

@@ -1,4 +1,4 @@
-#include "documents/FlatButton.h"
+#include "layers/FlatButton.h"
 
 #include <QMouseEvent>
 #include <QPainter>

@@ -1,6 +1,6 @@
-#include "documents/LayerMgr.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "layers/LayerMgr.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintTarget.h"

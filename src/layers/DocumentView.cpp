@@ -1,13 +1,13 @@
-#include "documents/DocumentView.h"
+#include "layers/DocumentView.h"
 
-#include "documents/CompositionModes.h"
-#include "documents/DocumentViewPushButton.h"
-#include "documents/LayerView.h"
 #include "documents/MaterialHandler.h"
 #include "documents/TEDocument.h"
-#include "documents/TableWidget.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
+#include "layers/CompositionModes.h"
+#include "layers/DocumentViewPushButton.h"
+#include "layers/LayerView.h"
+#include "layers/TableWidget.h"
 #include "style/HVStyleValues.h"
 
 #include <QAbstractItemView>

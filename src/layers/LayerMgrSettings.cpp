@@ -1,6 +1,6 @@
-#include "documents/LayerMgrSettings.h"
+#include "layers/LayerMgrSettings.h"
 
-#include "documents/DocumentView.h"
+#include "layers/DocumentView.h"
 #include "style/ToolActionFlags.h"
 
 #include <QAction>

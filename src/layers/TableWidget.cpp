@@ -1,7 +1,7 @@
-#include "documents/TableWidget.h"
+#include "layers/TableWidget.h"
 
-#include "documents/DragPreview.h"
-#include "documents/LayerView.h"
+#include "layers/DragPreview.h"
+#include "layers/LayerView.h"
 
 #include <QAccessibleWidget>
 #include <QHeaderView>
