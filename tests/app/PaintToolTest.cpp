@@ -10,7 +10,7 @@
 #include "style/ToolWidgetFlags.h"
 #include "subsystems/CoreMouseEventFilter.h"
 #include "tools/paint/BrushTool.h"
-#include "tools/paint/TextTool.h"
+#include "tools/text/TextTool.h"
 #include "tools/view/Scale.h"
 
 namespace {

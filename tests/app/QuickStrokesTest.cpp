@@ -3,12 +3,12 @@
 #include "PaintHost.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
-#include "tools/paint/CurveTool.h"
 #include "tools/paint/EraserTool.h"
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
 #include "tools/select/FreeSelector.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/shapes/CurveTool.h"
 
 /// Strokes that are quicker than the program.
 class QuickStrokesTest : public QObject

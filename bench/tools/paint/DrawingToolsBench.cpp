@@ -6,7 +6,7 @@
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
 #include "tools/paint/ShadingTool.h"
-#include "tools/paint/TextTool.h"
+#include "tools/text/TextTool.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,12 +3,12 @@
 #include "options/GradientOption.h"
 #include "options/GradientStylesOption.h"
 #include "options/IntOption.h"
+#include "options/editors/PopupImages.h"
 #include "tools/OverlayPreview.h"
 #include "tools/ViewportGeometryListener.h"
 #include "tools/VisibleSizeVisualiser.h"
 #include "tools/VisualiserOnTop.h"
 #include "tools/paint/GradientCursor.h"
-#include "tools/paint/PopupImages.h"
 #include "tools/paint/StrokeTool.h"
 
 #include <QLineF>

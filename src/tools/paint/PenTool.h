@@ -4,9 +4,9 @@
 #include "options/IntOption.h"
 #include "options/LineStyleOption.h"
 #include "options/RefinedCurveOption.h"
+#include "options/editors/PopupImages.h"
 #include "tools/PathReceiver.h"
 #include "tools/paint/PenCursorBuilder.h"
-#include "tools/paint/PopupImages.h"
 #include "tools/paint/StrokeTool.h"
 
 #include <QPainterPath>

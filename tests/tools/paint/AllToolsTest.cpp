@@ -5,8 +5,8 @@
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
 #include "tools/paint/ShadingTool.h"
-#include "tools/paint/ShapeTool.h"
-#include "tools/paint/TextTool.h"
+#include "tools/shapes/ShapeTool.h"
+#include "tools/text/TextTool.h"
 
 #include <QAction>
 

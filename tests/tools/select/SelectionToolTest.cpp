@@ -10,10 +10,10 @@
 #include "tools/Visualiser.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
-#include "tools/paint/TextTool.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/text/TextTool.h"
 #include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>

@@ -3,7 +3,7 @@
 #include "PaintHost.h"
 #include "tools/PathReceiver.h"
 #include "tools/ToolHandler.h"
-#include "tools/paint/ArrowTool.h"
+#include "tools/shapes/ArrowTool.h"
 #include "vector/Shape.h"
 
 #include <QComboBox>

@@ -1,12 +1,12 @@
-#include "tools/paint/ShapeTool.h"
+#include "tools/shapes/ShapeTool.h"
 
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
 #include "options/SizeOption.h"
+#include "options/editors/PopupImages.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolWidgetFlags.h"
 #include "tools/PaintMouseEvent.h"
-#include "tools/paint/PopupImages.h"
 
 #include <QToolButton>
 

@@ -1,4 +1,4 @@
-#include "tools/paint/MovedTextCursor.h"
+#include "tools/text/MovedTextCursor.h"
 
 #include "style/HVStyleValues.h"
 

@@ -2,7 +2,7 @@
 
 #include "options/Model.h"
 #include "options/SizeOptionConfig.h"
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 class IntOption;
 class PopupImages;

@@ -1,4 +1,4 @@
-#include "tools/paint/ArrowTool.h"
+#include "tools/shapes/ArrowTool.h"
 
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
@@ -9,8 +9,8 @@
 #include "tools/ToolHandler.h"
 #include "tools/VectorInteractor.h"
 #include "tools/VectorPaintChain.h"
-#include "tools/paint/ArrowToolSettings.h"
-#include "tools/paint/ArrowToolTopSettings.h"
+#include "tools/shapes/ArrowToolSettings.h"
+#include "tools/shapes/ArrowToolTopSettings.h"
 #include "vector/Shape.h"
 #include "vector/TransformItem.h"
 

@@ -1,4 +1,4 @@
-#include "tools/paint/PolylineTool.h"
+#include "tools/shapes/PolylineTool.h"
 
 #include "hv_utils/hvu_points.h"
 #include "options/BoolOption.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 /// Draws single straight lines.
 class LineTool : public PrimitiveTool

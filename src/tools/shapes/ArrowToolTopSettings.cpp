@@ -1,4 +1,4 @@
-#include "tools/paint/ArrowToolTopSettings.h"
+#include "tools/shapes/ArrowToolTopSettings.h"
 
 #include "options/ComboBoxOption.h"
 

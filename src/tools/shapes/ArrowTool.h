@@ -7,7 +7,7 @@
 #include "tools/VectorHandler.h"
 #include "tools/ViewportGeometryListener.h"
 #include "tools/VisualiserOnTop.h"
-#include "tools/paint/ArrowCursor.h"
+#include "tools/shapes/ArrowCursor.h"
 #include "vector/VectorLayer.h"
 
 #include <memory>

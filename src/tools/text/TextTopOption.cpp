@@ -1,4 +1,4 @@
-#include "tools/paint/TextTopOption.h"
+#include "tools/text/TextTopOption.h"
 
 #include "style/HVColorField.h"
 #include "style/HVStyleValues.h"

@@ -1,4 +1,4 @@
-#include "tools/paint/PopupImages.h"
+#include "options/editors/PopupImages.h"
 
 #include <QTableWidget>
 #include <QToolButton>

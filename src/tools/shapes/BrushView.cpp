@@ -1,4 +1,4 @@
-#include "tools/paint/BrushView.h"
+#include "tools/shapes/BrushView.h"
 
 #include "style/HVStyleValues.h"
 

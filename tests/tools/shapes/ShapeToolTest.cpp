@@ -1,9 +1,9 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "tools/paint/ArrowTool.h"
-#include "tools/paint/CurveTool.h"
-#include "tools/paint/ShapeTool.h"
+#include "tools/shapes/ArrowTool.h"
+#include "tools/shapes/CurveTool.h"
+#include "tools/shapes/ShapeTool.h"
 #include "vector/Shape.h"
 
 class ShapeToolTest : public QObject

@@ -2,11 +2,11 @@
 
 #include "PaintHost.h"
 #include "tools/GlobalSettings.h"
-#include "tools/paint/BezierCurveTool.h"
-#include "tools/paint/BrushView.h"
-#include "tools/paint/LineTool.h"
-#include "tools/paint/PolylineTool.h"
-#include "tools/paint/PrimitiveToolSettings.h"
+#include "tools/shapes/BezierCurveTool.h"
+#include "tools/shapes/BrushView.h"
+#include "tools/shapes/LineTool.h"
+#include "tools/shapes/PolylineTool.h"
+#include "tools/shapes/PrimitiveToolSettings.h"
 #include "vector/VectorLayer.h"
 
 #include <QCheckBox>

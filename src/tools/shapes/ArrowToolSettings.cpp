@@ -1,4 +1,4 @@
-#include "tools/paint/ArrowToolSettings.h"
+#include "tools/shapes/ArrowToolSettings.h"
 
 #include "options/ComboBoxOption.h"
 

@@ -1,4 +1,4 @@
-#include "tools/paint/TextTool.h"
+#include "tools/text/TextTool.h"
 
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
@@ -11,7 +11,7 @@
 #include "tools/TextSource.h"
 #include "tools/ToolHandler.h"
 #include "tools/VectorPaintChain.h"
-#include "tools/paint/TextTopOption.h"
+#include "tools/text/TextTopOption.h"
 
 #include <QAction>
 #include <QApplication>

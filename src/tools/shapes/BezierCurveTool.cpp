@@ -1,4 +1,4 @@
-#include "tools/paint/BezierCurveTool.h"
+#include "tools/shapes/BezierCurveTool.h"
 
 #include "style/HVStyleValues.h"
 

@@ -1,4 +1,4 @@
-#include "tools/paint/CurveTool.h"
+#include "tools/shapes/CurveTool.h"
 
 #include "hv_utils/RefinedCurve.h"
 #include "options/RefinedCurveOption.h"

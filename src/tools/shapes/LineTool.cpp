@@ -1,4 +1,4 @@
-#include "tools/paint/LineTool.h"
+#include "tools/shapes/LineTool.h"
 
 #include "style/HVStyleValues.h"
 

@@ -11,7 +11,7 @@
 #include "tools/VectorHandler.h"
 #include "tools/ViewportGeometryListener.h"
 #include "tools/Visualiser.h"
-#include "tools/paint/MovedTextCursor.h"
+#include "tools/text/MovedTextCursor.h"
 
 #include <optional>
 

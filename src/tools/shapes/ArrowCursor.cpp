@@ -1,4 +1,4 @@
-#include "tools/paint/ArrowCursor.h"
+#include "tools/shapes/ArrowCursor.h"
 
 #include "style/DefaultCursor.h"
 #include "style/HVStyleValues.h"

@@ -2,8 +2,8 @@
 
 #include "PaintHost.h"
 #include "tools/paint/BrushTool.h"
-#include "tools/paint/TextTool.h"
-#include "tools/paint/TextTopOption.h"
+#include "tools/text/TextTool.h"
+#include "tools/text/TextTopOption.h"
 
 #include <QClipboard>
 #include <QComboBox>

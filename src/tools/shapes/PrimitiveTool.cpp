@@ -1,4 +1,4 @@
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"

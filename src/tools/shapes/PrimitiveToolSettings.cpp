@@ -1,11 +1,11 @@
-#include "tools/paint/PrimitiveToolSettings.h"
+#include "tools/shapes/PrimitiveToolSettings.h"
 
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_resources.h"
 #include "options/IntOption.h"
 #include "style/HVStyleConfig.h"
 #include "tools/GlobalSettings.h"
-#include "tools/paint/BrushView.h"
+#include "tools/shapes/BrushView.h"
 
 #include <QCheckBox>
 #include <QComboBox>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "options/Model.h"
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 class BoolOption;
 class QLabel;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 /// Draws single curves: the first drag gives both ends, the second one bends the line between them.
 class BezierCurveTool : public PrimitiveTool

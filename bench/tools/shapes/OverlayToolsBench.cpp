@@ -6,9 +6,9 @@
 #include "Figures.h"
 #include "PaintHost.h"
 #include "PhotoWindow.h"
-#include "tools/paint/ArrowTool.h"
-#include "tools/paint/CurveTool.h"
-#include "tools/paint/ShapeTool.h"
+#include "tools/shapes/ArrowTool.h"
+#include "tools/shapes/CurveTool.h"
+#include "tools/shapes/ShapeTool.h"
 #include "vector/VectorLayer.h"
 
 namespace {

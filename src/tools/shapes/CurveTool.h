@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tools/paint/PrimitiveTool.h"
+#include "tools/shapes/PrimitiveTool.h"
 
 class RefinedCurveOption;
 
