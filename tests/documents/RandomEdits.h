@@ -13,9 +13,9 @@
 #include "tools/PaintMouseEvent.h"
 #include "tools/VectorPaintChain.h"
 #include "tools/VectorPaintTarget.h"
-#include "tools/select/DistortionTransformTool.h"
-#include "tools/select/MoveTransformTool.h"
-#include "tools/select/ScaleTransformTool.h"
+#include "tools/transform/DistortionTransformTool.h"
+#include "tools/transform/MoveTransformTool.h"
+#include "tools/transform/ScaleTransformTool.h"
 #include "vector/VectorLayer.h"
 
 #include <QRandomGenerator>

@@ -11,7 +11,7 @@
 #include "layers/LayerMgr.h"
 #include "layers/TabLMWidget.h"
 #include "tools/paint/BrushTool.h"
-#include "tools/select/TransformToolGroup.h"
+#include "tools/transform/TransformToolGroup.h"
 #include "tools/view/Scale.h"
 
 #include <QClipboard>

@@ -4,10 +4,10 @@
 #include "tools/VisibleSizeVisualiser.h"
 #include "tools/Visualiser.h"
 #include "tools/paint/BrushTool.h"
-#include "tools/select/CropTool.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/transform/CropTool.h"
 
 #include <benchmark/benchmark.h>
 

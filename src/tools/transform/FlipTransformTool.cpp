@@ -1,0 +1,72 @@
+#include "tools/transform/FlipTransformTool.h"
+
+namespace {
+
+constexpr QPoint LEFT_TO_RIGHT(-1, 1);
+constexpr QPoint TOP_TO_BOTTOM(1, -1);
+
+QTransform mirrored(const QPointF& centre, const QPoint& directions)
+{
+    return QTransform::fromTranslate(centre.x(), centre.y())
+        .scale(directions.x(), directions.y())
+        .translate(-centre.x(), -centre.y());
+}
+
+} // namespace
+
+FlipTransformTool::FlipTransformTool(QObject* parent)
+    : TransformTool(parent)
+{
+    const QString horizontal = tr("Flip Horizontal"), vertical = tr("Flip Vertical");
+    addCanvasAction(horizontal, "mirror_horizontal", [this] { flipCanvasHorizontal(); });
+    addCanvasAction(vertical, "mirror_vertical", [this] { flipCanvasVertical(); });
+    addButton(horizontal, "mirror_horizontal", [this] { flipHorizontal(); });
+    addButton(vertical, "mirror_vertical", [this] { flipVertical(); });
+}
+
+QTransform FlipTransformTool::transform() const
+{
+    return mirrored(m_centre, m_mirrored);
+}
+
+void FlipTransformTool::initializeControls(const QPolygonF& corners)
+{
+    m_centre = corners.boundingRect().center();
+}
+
+void FlipTransformTool::release(const QPointF& point)
+{
+    const QPointF way = point - m_start;
+    if (way.isNull()) return;
+    const QPoint directions = std::abs(way.x()) > std::abs(way.y()) ? LEFT_TO_RIGHT : TOP_TO_BOTTOM;
+    m_mirrored = {m_mirrored.x() * directions.x(), m_mirrored.y() * directions.y()};
+    showChange();
+}
+
+void FlipTransformTool::flip(const QPoint& directions)
+{
+    activate();
+    m_mirrored = directions;
+    preview();
+    deactivate();
+}
+
+void FlipTransformTool::flipHorizontal()
+{
+    flip(TOP_TO_BOTTOM);
+}
+
+void FlipTransformTool::flipVertical()
+{
+    flip(LEFT_TO_RIGHT);
+}
+
+void FlipTransformTool::flipCanvasHorizontal()
+{
+    changeCanvas([](const QRectF& canvas) { return mirrored(canvas.center(), TOP_TO_BOTTOM); });
+}
+
+void FlipTransformTool::flipCanvasVertical()
+{
+    changeCanvas([](const QRectF& canvas) { return mirrored(canvas.center(), LEFT_TO_RIGHT); });
+}

@@ -1,0 +1,269 @@
+#include "TestCase.h"
+
+#include "PaintHost.h"
+#include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
+#include "tools/guides/GuideDialog.h"
+#include "tools/guides/GuidesTool.h"
+#include "tools/transform/CropTool.h"
+#include "tools/transform/RotateTransformTool.h"
+#include "vector/GenericRectItem.h"
+
+#include <QAction>
+
+namespace {
+
+/// A tool that remembers where it was told to press.
+struct Probe : Tool, AbstractEventListener
+{
+    using Tool::Tool;
+    QString toolName() const override { return "Probe"; }
+    QPixmap toolIcon() const override { return QPixmap(); }
+    QString uuid() const override { return "probe"; }
+    QString category() const override { return "Tests"; }
+    void setup(ToolHandler* handler) override
+    {
+        handler->registerTool(uuid(), this, false);
+        handler->registerEventEndPoint(uuid(), this);
+    }
+    void mousePressEvent(PaintMouseEvent& event) override { pressed = event.posF(); }
+
+    QPointF pressed;
+};
+
+} // namespace
+
+class GuidesToolTest : public QObject
+{
+    Q_OBJECT
+
+private:
+    std::unique_ptr<PaintHost> m_host;
+    Probe* m_probe = nullptr;
+
+    GuidesTool* tool() { return (*m_host)->tool<GuidesTool>(); }
+    QAction* action(const QString& text)
+    {
+        for (QAction* action : tool()->toolActions().actions())
+            if (action->text() == text) return action;
+        qFatal("no action %s", qPrintable(text));
+    }
+    void dragOutOfRuler(Qt::Orientation orientation, const QList<QPoint>& way)
+    {
+        ScrollCanvas* view = (*m_host)->viewport()->scrollArea();
+        for (const QPoint& pos : way) emit view->addingGuide(pos, orientation);
+        emit view->endAddingGuide(way.last());
+    }
+    /// Where the guides lie, such as "y 40, x 70".
+    QString guides() { return guidesIn((*m_host)->viewport()->canvas()->visualisation()); }
+    static QString guidesIn(VectorPaintTarget* target)
+    {
+        VectorLayer overlay;
+        overlay.deserealize(target->vectorInput());
+        QStringList places;
+        for (GenericVectorItem* item : overlay.genericItems()) {
+            const auto* guide = dynamic_cast<GuideItem*>(item);
+            if (!guide) continue;
+            const QPointF pos = guide->scenePos();
+            places << (guide->isHorizontal() ? QString("y %1").arg(pos.y())
+                                             : QString("x %1").arg(pos.x()));
+        }
+        return places.join(", ");
+    }
+    QPointF pressedAt(const QPointF& pos)
+    {
+        m_probe->activate();
+        m_host->click(pos);
+        return m_probe->pressed;
+    }
+
+private slots:
+    void init()
+    {
+        m_host = std::make_unique<PaintHost>();
+        m_probe = (*m_host)->createTool<Probe>();
+    }
+    void cleanup() { m_host.reset(); }
+
+    void guidesComeFromTheRulersAndGoBack()
+    {
+        dragOutOfRuler(Qt::Horizontal, {{50, 3}, {60, 20}, {60, 40}});
+        dragOutOfRuler(Qt::Vertical, {{3, 30}, {70, 30}});
+        dragOutOfRuler(Qt::Vertical, {{3, 30}, {-8, 30}});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40, x 70");
+        QCOMPARE((*m_host)->currentToolUuid(), GuidesTool::UUID);
+
+        // A hand never keeps to one direction, and small steps count.
+        m_host->drag({{30, 42}, {28, 43}, {0, 44}, {-5, 45}});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 45, x 70");
+        m_host->drag({{30, 45}, {30, 20}, {30, -4}});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "x 70");
+        QVERIFY(m_host->steps()->count() == 0);
+    }
+
+    /// They mark the same things after the canvas has changed, in one step with it.
+    void guidesStayInThePicture()
+    {
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        dragOutOfRuler(Qt::Vertical, {{70, 30}});
+        auto* crop = (*m_host)->tool<CropTool>();
+        crop->activate();
+        m_host->drag({{20, 10}, {119, 99}});
+        crop->apply();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 30, x 50");
+        (*m_host)->tool<RotateTransformTool>()->rotateCanvas90Right();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "x 59, y 50");
+        QCOMPARE(m_host->steps()->count(), 2);
+        m_host->steps()->undo();
+        m_host->steps()->undo();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40, x 70");
+        m_host->steps()->redo();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 30, x 50");
+    }
+
+    void everyToolSnapsToGuides()
+    {
+        QCOMPARE(pressedAt({20.25, 114}), QPointF(20.25, 114));
+        dragOutOfRuler(Qt::Horizontal, {{50, 120}});
+        m_host->setZoom(200);
+        QCOMPARE(pressedAt({20, 116}), QPointF(20, 120));
+        QCOMPARE(pressedAt({20, 114}), QPointF(20, 114));
+        QCOMPARE(pressedAt({0, 116}), QPointF(0, 120));
+        m_host->setZoom(50);
+        QCOMPARE(pressedAt({20, 101}), QPointF(20, 120));
+
+        action("Show/Hide Guides")->trigger();
+        QCOMPARE(pressedAt({20, 116}), QPointF(20, 116));
+        QCOMPARE(guides(), "");
+    }
+
+    void everyToolSnapsToGridAndBoundaries()
+    {
+        action("Show/Hide Grid")->trigger();
+        QCOMPARE(pressedAt({30, 36}), QPointF(32, 32));
+        action("Show/Hide Grid")->trigger();
+        QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
+
+        QCOMPARE(pressedAt({195, 30}), QPointF(195, 30));
+        action("Snap To")->menu()->actions().last()->trigger();
+        QCOMPARE(pressedAt({195, 4}), QPointF(199, 0));
+        QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
+    }
+
+    void eachDocumentKeepsItsOwn()
+    {
+        const int first = m_host->document()->id();
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        dragOutOfRuler(Qt::Vertical, {{70, 40}});
+        action("Show/Hide Grid")->trigger();
+
+        const int second = m_host->newDocument({300, 300});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "");
+        QVERIFY(!action("Show/Hide Grid")->isChecked());
+        dragOutOfRuler(Qt::Horizontal, {{50, 250}});
+        action("Show/Hide Guides")->trigger();
+
+        m_host->showDocument(first);
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40, x 70");
+        QVERIFY(action("Show/Hide Grid")->isChecked());
+        QCOMPARE(pressedAt({70, 3}), QPointF(70, 0));
+
+        m_host->showDocument(second);
+        QCOMPARE(guides(), "");
+        action("Show/Hide Guides")->trigger();
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 250");
+        action("Clear Guides")->trigger();
+        QCOMPARE(guides(), "");
+    }
+
+    void anOpenedDrawingBeginsWithoutGuides()
+    {
+        const QTemporaryDir folder;
+        const QString file = folder.filePath("drawing.vrk");
+        const int first = m_host->document()->id();
+        QVERIFY((*m_host)->saveToFile(file));
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        QVERIFY((*m_host)->loadFile(file));
+        QApplication::processEvents();
+        QCOMPARE(guides(), "");
+        m_host->showDocument(first);
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 40");
+    }
+
+    /// Guides stay while another tool shows something above the document, and the other way round.
+    void overlaysOfOtherToolsPassThrough()
+    {
+        VectorPaintTargetPrivate target;
+        GuideItem guide({0, 40}, 100, Qt::Horizontal);
+        VectorLayer other;
+        other.addNewPath([] {
+            QPainterPath path;
+            path.addRect(1, 2, 30, 40);
+            return path;
+        }());
+        other.addGenericItem(new GenericRectItem({5, 6, 7, 8}));
+        target.vectorChain(other.serealize(), {0, 0, 10, 10});
+        target.addGenericItem(&guide);
+
+        QCOMPARE(target.vectorAffectedArea(), QList<QRect>({{0, 0, 10, 10}}));
+        VectorLayer both;
+        both.deserealize(target.vectorOutput());
+        QVERIFY(target.vectorAffectedArea().isEmpty());
+        QCOMPARE(both.currentShapePath().boundingRect(), QRectF(1, 2, 30, 40));
+        QCOMPARE(both.genericItems().size(), 2);
+        QCOMPARE(both.genericItems().last()->scenePos(), QPointF(0, 40));
+        target.removeGenericItem(&guide);
+        QCOMPARE(target.vectorOutput(), other.serealize());
+    }
+
+    void newGuideCountsInUnits()
+    {
+        GuideDialog dialog;
+        dialog.setDpi(72);
+        dialog.setMaxSpinBoxValues(600, 800);
+        auto* position = dialog.findChild<QSpinBox*>();
+        QCOMPARE(position->maximum(), 600);
+        dialog.findChild<QAbstractButton*>("vRadioButton")->click();
+        QCOMPARE(position->maximum(), 800);
+        dialog.findChild<QComboBox*>()->setCurrentText("Inches");
+        position->setValue(2);
+        QCOMPARE(dialog.positionInPixels(), 144);
+        QCOMPARE(position->maximum(), 11);
+    }
+
+    void cancelTakesSettingsBack()
+    {
+        action("Rulers/Grid/Guides Settings...")->trigger();
+        QDialog* dialog = nullptr;
+        for (QWidget* widget : QApplication::topLevelWidgets())
+            if (widget->isVisible() && !dialog) dialog = qobject_cast<QDialog*>(widget);
+        QVERIFY(dialog);
+        auto* subdivisions = option<QSpinBox>(dialog, "Subdivisions");
+        QCOMPARE(subdivisions->value(), 3);
+        const auto snapsTo = [this] {
+            action("Show/Hide Grid")->trigger();
+            const QPointF pos = pressedAt({51, 51});
+            action("Show/Hide Grid")->trigger();
+            return pos;
+        };
+        QCOMPARE(snapsTo(), QPointF(48, 48));
+        subdivisions->setValue(1);
+        QCOMPARE(snapsTo(), QPointF(50, 50));
+        dialog->reject();
+        QCOMPARE(snapsTo(), QPointF(48, 48));
+    }
+};
+
+static const TestCase<GuidesToolTest> guidesToolTest("GuidesToolTest");
+#include "GuidesToolTest.moc"
