@@ -1,13 +1,13 @@
 #include "PhotoWindow.h"
 #include "TryFilter.h"
-#include "filters/CalcHSVImage.h"
+#include "adjustments/CalcHSVImage.h"
+#include "adjustments/HSVControllerTool.h"
+#include "adjustments/HistogramTool.h"
+#include "adjustments/RGBControllerTool.h"
+#include "files/GflAdapter.h"
 #include "filters/FiltersPackTool.h"
-#include "filters/GflAdapter.h"
-#include "filters/HSVControllerTool.h"
-#include "filters/HistogramTool.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
-#include "filters/RGBControllerTool.h"
 #include "tools/paint/BrushTool.h"
 
 #include <benchmark/benchmark.h>

@@ -3,12 +3,12 @@
 // window after each step, and the poster that comes of it. dev/sample-pictures does it all.
 #include "OwlPhoto.h"
 #include "User.h"
+#include "adjustments/CurvesFilterWidget.h"
+#include "adjustments/MultiSlider.h"
 #include "app/PaintTool.h"
 #include "app/Startup.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/TEDocument.h"
-#include "filters/CurvesFilterWidget.h"
-#include "filters/MultiSlider.h"
 #include "layers/LayerMgr.h"
 
 #include <QDir>

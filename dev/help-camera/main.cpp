@@ -2,11 +2,11 @@
 // build/dev/help-camera PICTURE FOLDER [NAME...], where PICTURE is the one that is worked on.
 // dev/help-pictures does it all.
 #include "Studio.h"
+#include "adjustments/CurvesFilterWidget.h"
+#include "adjustments/MultiSlider.h"
 #include "app/CreateDocument.h"
 #include "app/Startup.h"
-#include "filters/CurvesFilterWidget.h"
 #include "filters/FiltersPackTool.h"
-#include "filters/MultiSlider.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxLibrary.h"
 #include "options/GradientBuilderWidget.h"

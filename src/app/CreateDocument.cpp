@@ -1,6 +1,6 @@
 #include "app/CreateDocument.h"
 
-#include "filters/SizeDialog.h"
+#include "files/SizeDialog.h"
 #include "hv_utils/UnitsOperation.h"
 
 #include <QComboBox>

@@ -7,7 +7,7 @@
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
-#include "filters/GflAdapter.h"
+#include "files/GflAdapter.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "filters/GflAdapter.h"
+#include "files/GflAdapter.h"
 #include "tools/CanvasTool.h"
 #include "tools/FiltersPackPreviewTool.h"
 

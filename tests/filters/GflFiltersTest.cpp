@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "filters/GflAdapter.h"
+#include "files/GflAdapter.h"
 
 #include <QPainter>
 

@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
+#include "DialogRobot.h"
 #include "PaintHost.h"
-#include "filters/DialogRobot.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/KyxFilterTool.h"

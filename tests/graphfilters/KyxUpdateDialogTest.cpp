@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "ApiServer.h"
-#include "filters/DialogRobot.h"
+#include "DialogRobot.h"
 #include "graphfilters/KyxFilterTool.h"
 #include "graphfilters/KyxUpdateDialog.h"
 

@@ -1,0 +1,76 @@
+#include "files/ExportTool.h"
+
+#include "documents/TEDocument.h"
+#include "files/ExportToolDialog.h"
+#include "layers/LayerMgr.h"
+#include "style/ToolActionFlags.h"
+#include "tools/ToolHandler.h"
+
+#include <QAction>
+#include <QApplication>
+
+ExportTool::ExportTool(QObject* parent)
+    : Tool(parent)
+    , m_action(new QAction(tr("Export..."), this))
+{
+    m_action->setToolTip(tr("Export"));
+    m_action->setStatusTip(tr("Export"));
+    // The tool that the user works with comes back. Queued, or a screen reader that triggers the
+    // action waits until the dialog is closed.
+    const auto start = [this] {
+        emit aboutToExport();
+        activateInStack();
+    };
+    connect(m_action, &QAction::triggered, this, start, Qt::QueuedConnection);
+}
+
+QString ExportTool::toolName() const
+{
+    return tr("Export...");
+}
+
+QString ExportTool::category() const
+{
+    return "System tools";
+}
+
+void ExportTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->noAutoActivation(UUID);
+}
+
+ActionList ExportTool::toolActions()
+{
+    return {{ToolActionFlags::FileMenu, m_action}};
+}
+
+void ExportTool::onActivate()
+{
+    exportDocument();
+    deactivate();
+}
+
+void ExportTool::exportDocument()
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return;
+    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
+    dialog.setDpi(document->dpi());
+    if (document->layersCount() == 1) {
+        dialog.accept();
+    } else {
+        dialog.exec();
+    }
+}
+
+QString ExportTool::saveImage(const QImage& image, const QString& projectFilter,
+                              const QString& name)
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return {};
+    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
+    dialog.setDpi(document->dpi());
+    dialog.setKeepsDrawing(!document->isPlainPicture());
+    return dialog.saveImage(image, projectFilter, name);
+}

@@ -1,0 +1,284 @@
+#include "files/ExportToolDialog.h"
+
+#include "documents/Composition.h"
+#include "documents/LayerContent.h"
+#include "documents/LayerGroup.h"
+#include "hv_utils/SettingsKeys.h"
+#include "style/HVStyleValues.h"
+#include "style/LongWork.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QDebug>
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QItemDelegate>
+#include <QLabel>
+#include <QListView>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QSettings>
+#include <QSlider>
+#include <QSpinBox>
+#include <QStringListModel>
+
+namespace {
+
+constexpr int PREVIEW_SIDE = 128;
+
+/// The suffixes that a filter of the file dialog names: "Text (*.a *.b)".
+QStringList suffixesOf(const QString& filter)
+{
+    static const QRegularExpression pattern("\\*\\.(\\w+)");
+    QStringList result;
+    for (auto match = pattern.globalMatch(filter); match.hasNext();)
+        result.append(match.next().captured(1));
+    return result;
+}
+
+bool hasSuffix(const QString& fileName, const QStringList& suffixes)
+{
+    return suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
+}
+
+} // namespace
+
+ExportToolDialog::ExportToolDialog(const QList<LayerAdapter>& layers, QWidget* parent)
+    : QDialog(parent)
+    , m_layers(layers)
+    , m_preview(new QLabel)
+    , m_list(new QListView)
+{
+    setObjectName("ExportToolDialog");
+    setWindowTitle(tr("Export Image"));
+    resize(430, 198);
+    setMaximumHeight(5000);
+
+    auto* columns = new QHBoxLayout;
+    columns->addWidget(createPreviewColumn());
+    columns->addWidget(createLayerColumn(), 1);
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    buttons->setObjectName("buttonBox");
+    connect(buttons, &QDialogButtonBox::accepted, this, &ExportToolDialog::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &ExportToolDialog::reject);
+    auto* layout = new QVBoxLayout(this);
+    layout->addLayout(columns);
+    layout->addWidget(buttons);
+
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            &ExportToolDialog::updatePreview);
+    m_list->selectAll();
+    updatePreview();
+}
+
+QWidget* ExportToolDialog::createPreviewColumn()
+{
+    m_preview->setObjectName("lblPreview");
+    m_preview->setAccessibleName(tr("Preview"));
+    m_preview->setFixedSize(PREVIEW_SIDE, PREVIEW_SIDE);
+    m_preview->setFrameShape(QFrame::StyledPanel);
+    m_preview->setAlignment(Qt::AlignCenter);
+
+    constexpr int BEST = 100;
+    auto* slider = new QSlider(Qt::Horizontal);
+    slider->setObjectName("hsQuality");
+    slider->setAccessibleName(tr("Quality"));
+    slider->setMaximum(BEST);
+    slider->setValue(m_quality);
+    auto* number = new QSpinBox;
+    number->setObjectName("spinBox");
+    number->setAccessibleName(tr("Quality value"));
+    number->setMaximum(BEST);
+    number->setValue(m_quality);
+    connect(slider, &QSlider::valueChanged, number, &QSpinBox::setValue);
+    connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
+    connect(number, &QSpinBox::valueChanged, this, [this](int value) { m_quality = value; });
+
+    auto* quality = new QHBoxLayout;
+    quality->addWidget(new QLabel(tr("Quality")));
+    quality->addWidget(slider, 1);
+    quality->addWidget(number);
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
+    layout->setContentsMargins({});
+    layout->addWidget(m_preview, 0, Qt::AlignHCenter);
+    layout->addLayout(quality);
+    layout->addStretch();
+    return column;
+}
+
+QWidget* ExportToolDialog::createLayerColumn()
+{
+    QStringList names;
+    for (const LayerAdapter& layer : std::as_const(m_layers))
+        names.append(QString("%1. %2").arg(layer.index()).arg(layer.name()));
+    m_list->setObjectName("listView");
+    m_list->setAccessibleName(tr("Layers"));
+    m_list->setSelectionMode(QAbstractItemView::MultiSelection);
+    m_list->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    m_list->setItemDelegate(new QItemDelegate(m_list));
+    m_list->setModel(new QStringListModel(names, m_list));
+
+    auto* all = new QPushButton(tr("Select All"));
+    all->setObjectName("btnSelectAll");
+    connect(all, &QPushButton::clicked, m_list, &QListView::selectAll);
+    auto* none = new QPushButton(tr("Deselect All"));
+    none->setObjectName("btnDeselectAll");
+    connect(none, &QPushButton::clicked, m_list, &QListView::clearSelection);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(all);
+    buttons->addWidget(none);
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
+    layout->setContentsMargins({});
+    layout->addWidget(m_list);
+    layout->addLayout(buttons);
+    return column;
+}
+
+QList<int> ExportToolDialog::selectedRows() const
+{
+    QList<int> rows;
+    for (const QModelIndex& index : m_list->selectionModel()->selectedRows())
+        rows.append(index.row());
+    std::sort(rows.begin(), rows.end());
+    return rows;
+}
+
+QImage ExportToolDialog::composite(const QSize& size) const
+{
+    if (m_layers.isEmpty()) return {};
+    Composition picture;
+    for (const int row : selectedRows()) {
+        const LayerGroup* item = m_layers[row].item();
+        if (!item) continue;
+        const LayerContent content = LayerContent::merged(*item);
+        picture.add(content.pixels(), content.rect().topLeft(), item->opacity(),
+                    item->compositionMode());
+    }
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    const QSizeF full = m_layers.first().size();
+    if (image.isNull() || full.isEmpty()) return {};
+    picture.draw(&image, image.rect(), QPoint(0, 0), size.width() / full.width(),
+                 size.height() / full.height());
+    return image;
+}
+
+void ExportToolDialog::updatePreview()
+{
+    const QSize full = m_layers.isEmpty() ? QSize() : m_layers.first().size();
+    if (full.isEmpty()) return;
+    const QSize room(PREVIEW_SIDE, PREVIEW_SIDE);
+    const QSize size = full.scaled(room, Qt::KeepAspectRatio).expandedTo({1, 1});
+    QPixmap preview(size);
+    QPainter painter(&preview);
+    painter.fillRect(preview.rect(), QBrush(HVStyleValues::pixmap("background")));
+    painter.drawImage(0, 0, composite(size));
+    painter.end();
+    m_preview->setPixmap(preview);
+}
+
+void ExportToolDialog::accept()
+{
+    if (!selectedRows().isEmpty()) saveImage(composite(m_layers.first().size()), {}, {});
+    QDialog::accept();
+}
+
+QList<ExportToolDialog::Filter> ExportToolDialog::filters(const QString& projectFilter) const
+{
+    QList<Filter> result;
+    if (!projectFilter.isEmpty()) result.append({projectFilter, {}, suffixesOf(projectFilter)});
+    const QList<GflAdapter::Format> formats = m_adapter.supportedFormats();
+    for (const GflAdapter::Format& format : formats) {
+        if (!format.writable || format.name == "psd") continue;
+        Filter filter{QString("%1 (*.%2)").arg(format.description, format.suffix),
+                      format.name,
+                      {format.suffix}};
+        for (const GflAdapter::Format& other : formats)
+            if (other.name == format.name) filter.suffixes.append(other.suffix);
+        result.append(filter);
+    }
+    return result;
+}
+
+QString ExportToolDialog::saveImage(const QImage& image, const QString& projectFilter,
+                                    const QString& name)
+{
+    const QList<Filter> choices = filters(projectFilter);
+    QStringList texts;
+    for (const Filter& filter : choices) texts.append(filter.text);
+    QSettings settings;
+    const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
+    const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
+    // The list of types says what it will be, unless somebody types a suffix.
+    const QString start = folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
+    const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
+
+    QString fileName = start;
+    for (;;) {
+        QString text;
+        const QString typed = QFileDialog::getSaveFileName(QApplication::activeWindow(), title,
+                                                           fileName, texts.join(";;"), &text);
+        if (typed.isEmpty()) return {};
+        const Filter filter = chosenFilter(choices, qMax(0, int(texts.indexOf(text))), typed);
+        fileName = hasSuffix(typed, filter.suffixes)
+                       ? typed
+                       : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
+        // The file dialog has asked about the name as it was typed.
+        const bool asks = fileName != typed && QFile::exists(fileName);
+        if (asks && !mayReplace(fileName)) continue;
+
+        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
+        const bool isLeftToCaller = filter.format.isEmpty();
+        return isLeftToCaller || write(image, fileName, filter.format) ? fileName : QString();
+    }
+}
+
+/// The typed name without a suffix that the list knows: "trip 12.5" has none.
+QString ExportToolDialog::withoutSuffix(const QList<Filter>& choices, const QString& fileName)
+{
+    const bool isKnown = std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(fileName, filter.suffixes);
+    });
+    return isKnown ? fileName.left(fileName.lastIndexOf('.')) : fileName;
+}
+
+/// A suffix that the list knows says more than the type that the list shows.
+ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& choices, int chosen,
+                                                        const QString& fileName) const
+{
+    const Filter filter = choices.value(chosen);
+    if (filter.format.isEmpty() && m_keepsDrawing) return filter;
+    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& other) {
+        return hasSuffix(fileName, other.suffixes);
+    });
+    return named != choices.end() ? *named : filter;
+}
+
+bool ExportToolDialog::mayReplace(const QString& fileName)
+{
+    const QString question =
+        tr("%1 already exists.\nDo you want to replace it?").arg(QFileInfo(fileName).fileName());
+    return QMessageBox::warning(QApplication::activeWindow(), tr("Save File"), question,
+                                QMessageBox::Yes | QMessageBox::No,
+                                QMessageBox::No) == QMessageBox::Yes;
+}
+
+bool ExportToolDialog::write(const QImage& image, const QString& fileName, const QString& format)
+{
+    if (image.isNull()) return false;
+    const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
+    const bool isSaved = LongWork::run(text, [&](const LongWork::Report& report) {
+        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality, report);
+    });
+    if (isSaved) return true;
+    const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
+    QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
+                         tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
+                             reason);
+    return false;
+}

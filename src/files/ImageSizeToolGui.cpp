@@ -1,0 +1,259 @@
+#include "files/ImageSizeToolGui.h"
+
+#include "files/SizeDialog.h"
+#include "hv_utils/UnitsOperation.h"
+#include "style/HVStyleValues.h"
+
+#include <QApplication>
+#include <QButtonGroup>
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QSignalBlocker>
+#include <QSpinBox>
+#include <QToolButton>
+
+namespace {
+
+constexpr int SIDE = 3;
+
+constexpr const char* POSITIONS[] = {
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Top left"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Top"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Top right"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Left"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Center"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Right"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Bottom left"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Bottom"),
+    QT_TRANSLATE_NOOP("ImageSizeToolGui", "Bottom right"),
+};
+
+/// From the middle to each side.
+constexpr const char* ARROWS[SIDE][SIDE] = {
+    {"arrow_tl", "arrow_bt", "arrow_tr"},
+    {"arrow_rl", nullptr, "arrow_lr"},
+    {"arrow_bl", "arrow_tb", "arrow_br"},
+};
+
+template <class T>
+T* named(T* widget, const char* objectName, const QString& accessibleName)
+{
+    widget->setObjectName(objectName);
+    widget->setAccessibleName(accessibleName);
+    return widget;
+}
+
+QSpinBox* numberField(const char* objectName, const QString& name, int maximum)
+{
+    auto* field = named(new QSpinBox, objectName, name);
+    field->setMaximum(maximum);
+    return field;
+}
+
+/// Photos may be larger than what is offered for typing.
+void setNumber(QSpinBox* field, int number)
+{
+    field->setMaximum(qMax(field->maximum(), number));
+    field->setValue(number);
+}
+
+} // namespace
+
+ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
+    : QDialog(QApplication::activeWindow())
+    , m_presets(named(new QComboBox, "cbPreset", tr("Template")))
+    , m_units(named(new QComboBox, "units", tr("Units")))
+    , m_width(numberField("sbWidth", tr("Width"), 5000))
+    , m_height(numberField("sbHeight", tr("Height"), 5000))
+    , m_resolution(numberField("sbResolution", tr("Resolution"), 1000))
+    , m_widthUnit(new QLabel)
+    , m_heightUnit(new QLabel)
+    , m_proportional(named(new QCheckBox(tr("Resize Proportionally")), "cbProportional", {}))
+{
+    setObjectName("ImageSizeToolGui");
+    setWindowTitle(resizesCanvas ? tr("Canvas Size...") : tr("Image Size..."));
+    QGridLayout* grid = createFields(resizesCanvas ? tr("Change current canvas size")
+                                                   : tr("Change current image size"));
+    if (resizesCanvas)
+        grid->addWidget(createAlignControls(), grid->rowCount(), 0, 1, -1, Qt::AlignHCenter);
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    connect(buttons, &QDialogButtonBox::accepted, this, &ImageSizeToolGui::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    grid->addWidget(buttons, grid->rowCount(), 0, 1, -1);
+
+    m_proportional->setChecked(true);
+    m_units->addItems(UnitsOperation::allUnits());
+    showUnit("Pixels");
+    SizeDialog::listPresets(m_presets);
+    connect(m_presets, &QComboBox::textActivated, this, &ImageSizeToolGui::activateSizeTemplate);
+    connect(m_units, &QComboBox::textActivated, this, &ImageSizeToolGui::showUnit);
+    for (QSpinBox* field : {m_width, m_height}) {
+        connect(field, &QSpinBox::valueChanged, this, [this, field] { keepProportions(field); });
+        connect(field, &QSpinBox::editingFinished, this, &ImageSizeToolGui::resetTemplate);
+    }
+    m_width->setFocus();
+    m_width->selectAll();
+}
+
+QGridLayout* ImageSizeToolGui::createFields(const QString& caption)
+{
+    auto* savePreset = named(new QPushButton(tr("Save Preset")), "btnSavePresets", {});
+    savePreset->setAutoDefault(false);
+    connect(savePreset, &QPushButton::clicked, this, [this] {
+        SizeDialog::savePreset(typedSize(), m_units->currentText(), "Information about presets",
+                               this);
+        SizeDialog::listPresets(m_presets);
+        m_presetSize.reset();
+    });
+
+    auto* grid = new QGridLayout(this);
+    grid->addWidget(new QLabel(caption), 0, 0, 1, -1);
+    const auto addRow = [grid](const QString& text, QWidget* field, QWidget* behind) {
+        const int row = grid->rowCount();
+        auto* label = new QLabel(text);
+        label->setBuddy(field);
+        grid->addWidget(label, row, 0);
+        grid->addWidget(field, row, 1);
+        if (behind) grid->addWidget(behind, row, 2);
+    };
+    addRow(tr("Template"), m_presets, savePreset);
+    addRow(tr("Units"), m_units, nullptr);
+    addRow(tr("Width"), m_width, m_widthUnit);
+    addRow(tr("Height"), m_height, m_heightUnit);
+    addRow(tr("Resolution"), m_resolution, new QLabel(tr("Pixels/Inch")));
+    grid->addWidget(m_proportional, grid->rowCount(), 0, 1, -1);
+    return grid;
+}
+
+// Size
+
+void ImageSizeToolGui::setCurrentSize(const QSize& size)
+{
+    m_currentSize = size;
+    const QSignalBlocker widthBlocker(m_width);
+    const QSignalBlocker heightBlocker(m_height);
+    setNumber(m_width, size.width());
+    setNumber(m_height, size.height());
+}
+
+void ImageSizeToolGui::setCurrentResolution(int dpi)
+{
+    setNumber(m_resolution, dpi);
+}
+
+QSize ImageSizeToolGui::typedSize() const
+{
+    return {m_width->value(), m_height->value()};
+}
+
+QSize ImageSizeToolGui::newSize() const
+{
+    const QString unit = m_units->currentText();
+    return {SizeDialog::toPixels(m_width->value(), unit, newResolution()),
+            SizeDialog::toPixels(m_height->value(), unit, newResolution())};
+}
+
+int ImageSizeToolGui::newResolution() const
+{
+    return m_resolution->value();
+}
+
+void ImageSizeToolGui::accept()
+{
+    if (SizeDialog::isUsable(newSize(), m_units->currentText(), newResolution(), this))
+        QDialog::accept();
+}
+
+void ImageSizeToolGui::keepProportions(QSpinBox* typed)
+{
+    if (!m_proportional->isChecked() || m_currentSize.isEmpty()) return;
+    const qint64 width = m_currentSize.width();
+    const qint64 height = m_currentSize.height();
+    QSpinBox* other = typed == m_width ? m_height : m_width;
+    const QSignalBlocker blocker(other);
+    setNumber(other, int(typed == m_width ? typed->value() * height / width
+                                          : typed->value() * width / height));
+}
+
+void ImageSizeToolGui::showUnit(const QString& unit)
+{
+    m_units->setCurrentText(unit);
+    m_widthUnit->setText(unit);
+    m_heightUnit->setText(unit);
+}
+
+void ImageSizeToolGui::activateSizeTemplate(const QString& name)
+{
+    if (name == SizeDialog::CUSTOM) return;
+    const SizeTemplate preset = DocumentPresets::instance()->sizeTemplateAt(name);
+    if (!preset.isValid()) return;
+    setNumber(m_height, preset.height());
+    setNumber(m_width, preset.width());
+    showUnit(preset.units());
+    m_presetSize = typedSize();
+}
+
+void ImageSizeToolGui::resetTemplate()
+{
+    // Fields also report an end of editing when nothing was typed.
+    if (!m_presetSize || m_presetSize == typedSize()) return;
+    m_presets->setCurrentText(SizeDialog::CUSTOM);
+    m_presetSize.reset();
+}
+
+// Place of the picture on a new canvas
+
+QWidget* ImageSizeToolGui::createAlignControls()
+{
+    auto* box = named(new QGroupBox, "alignBox", tr("Place of the picture"));
+    auto* grid = new QGridLayout(box);
+    grid->setSpacing(1);
+    auto* group = new QButtonGroup(this);
+    for (int cell = 0; cell < SIDE * SIDE; ++cell) {
+        auto* button = new QToolButton;
+        button->setCheckable(true);
+        button->setChecked(cell == m_anchor);
+        button->setAccessibleName(tr(POSITIONS[cell]));
+        button->setToolTip(button->accessibleName());
+        // Those without an arrow are to be seen as well.
+        button->setAutoFillBackground(true);
+        button->setBackgroundRole(QPalette::Light);
+        grid->addWidget(button, cell / SIDE, cell % SIDE);
+        group->addButton(button, cell);
+        m_alignButtons.append(button);
+    }
+    connect(group, &QButtonGroup::idClicked, this, [this](int cell) {
+        m_anchor = cell;
+        updateAlignControls();
+    });
+    updateAlignControls();
+    return box;
+}
+
+/// Arrows show where the new room will be.
+void ImageSizeToolGui::updateAlignControls()
+{
+    for (int cell = 0; cell < SIDE * SIDE; ++cell) {
+        const int row = cell / SIDE - m_anchor / SIDE + 1;
+        const int column = cell % SIDE - m_anchor % SIDE + 1;
+        const bool isNeighbour = row >= 0 && row < SIDE && column >= 0 && column < SIDE;
+        const char* arrow = isNeighbour ? ARROWS[row][column] : nullptr;
+        m_alignButtons[cell]->setIcon(arrow ? HVStyleValues::pixmap(arrow) : QPixmap());
+    }
+}
+
+QRect ImageSizeToolGui::alignRect(const QRect& current, const QSize& size) const
+{
+    QRect rect(QPoint(0, 0), size);
+    rect.moveCenter(current.center());
+    if (m_anchor % SIDE == 0) rect.moveLeft(current.left());
+    if (m_anchor % SIDE == 2) rect.moveRight(current.right());
+    if (m_anchor / SIDE == 0) rect.moveTop(current.top());
+    if (m_anchor / SIDE == 2) rect.moveBottom(current.bottom());
+    return rect;
+}

@@ -1,0 +1,71 @@
+#include "files/PasteResolverTool.h"
+
+#include "layers/LayerMgr.h"
+#include "style/ToolActionFlags.h"
+#include "subsystems/PasteResolveSubsystem.h"
+#include "tools/ToolHandler.h"
+
+#include <QAction>
+#include <QClipboard>
+#include <QGuiApplication>
+
+PasteResolverTool::PasteResolverTool(QObject* parent)
+    : Tool(parent)
+    , m_pasteAction(createAction(tr("Paste in New Layer"), QKeySequence::Paste))
+    , m_pasteInCurrentAction(createAction(tr("Paste in Current Layer"),
+                                          QKeySequence(Qt::CTRL | Qt::SHIFT | Qt::Key_V)))
+{
+    connect(m_pasteAction, &QAction::triggered, this, &PasteResolverTool::paste);
+    connect(m_pasteInCurrentAction, &QAction::triggered, this, &PasteResolverTool::pasteInCurrent);
+}
+
+QAction* PasteResolverTool::createAction(const QString& text, const QKeySequence& shortcut)
+{
+    auto* action = new QAction(text, this);
+    action->setToolTip(text);
+    action->setStatusTip(text);
+    action->setShortcut(shortcut);
+    return action;
+}
+
+QString PasteResolverTool::toolName() const
+{
+    return tr("Paste");
+}
+
+QString PasteResolverTool::category() const
+{
+    return "Core tools";
+}
+
+void PasteResolverTool::setup(ToolHandler* handler)
+{
+    handler->registerTool(UUID, this, true);
+    handler->registerPasteResolver(this);
+    handler->registerLayerGenerator(UUID, this);
+}
+
+ActionList PasteResolverTool::toolActions()
+{
+    return {{ToolActionFlags::EditMenu, m_pasteAction},
+            {ToolActionFlags::EditMenu, m_pasteInCurrentAction}};
+}
+
+void PasteResolverTool::paste()
+{
+    activateInStack();
+    const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+    if (m_subsystem && m_subsystem->checkMime(data)) {
+        if (m_layerManager) m_layerManager->addLayer();
+        m_subsystem->resolveMime(data);
+    }
+    deactivate();
+}
+
+void PasteResolverTool::pasteInCurrent()
+{
+    activateInStack();
+    const QMimeData* data = QGuiApplication::clipboard()->mimeData();
+    if (m_subsystem && m_subsystem->checkMime(data)) m_subsystem->resolveMime(data);
+    deactivate();
+}

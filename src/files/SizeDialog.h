@@ -1,0 +1,31 @@
+#pragma once
+
+#include "files/DocumentPresets.h"
+
+#include <QCoreApplication>
+
+class QComboBox;
+class QWidget;
+
+/// What the dialogs that ask for a document's size have in common.
+class SizeDialog
+{
+    Q_DECLARE_TR_FUNCTIONS(SizeDialog)
+
+public:
+    static inline const QString CUSTOM = "Custom";
+
+    /// "Custom" first, then all presets by their categories.
+    static void listPresets(QComboBox* box);
+    /// Keeps the size for later, and tells how that went in a message of that title.
+    static void savePreset(const QSize& size, const QString& unit, const QString& title,
+                           QWidget* dialog);
+    static QString messageStatus(DocumentPresets::Status status);
+
+    /// Pixels of a length, cut to whole ones. What no picture can hold stays too large.
+    static int toPixels(double length, const QString& unit, int dpi);
+    /// True when a document can have these pixels; else the user is told why not.
+    static bool isUsable(const QSize& pixels, const QString& unit, int dpi, QWidget* dialog);
+    /// Lengths in such a unit are whole, and no resolution changes them.
+    static bool isWhole(const QString& unit);
+};

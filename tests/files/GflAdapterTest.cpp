@@ -1,0 +1,589 @@
+#include "FullDisk.h"
+#include "TestCase.h"
+
+#include "files/GflAdapter.h"
+#include "imaging/Formats.h"
+
+#include <QPainter>
+
+namespace {
+
+constexpr QRgb HALF_RED = qRgba(255, 0, 0, 128);
+constexpr QRgb GREEN = qRgb(20, 160, 30);
+
+using BitmapOwner = std::unique_ptr<GFL_BITMAP, decltype(&GflAdapter::freeBitmap)>;
+
+QByteArray contents(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+void store(const QString& path, const QByteArray& data)
+{
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    QCOMPARE(file.write(data), qint64(data.size()));
+}
+
+/// Left half red at half strength, right half green.
+QImage twoHalves(const QSize& size = {48, 32})
+{
+    QImage image(size, QImage::Format_ARGB32);
+    image.fill(GREEN);
+    for (int y = 0; y < size.height(); ++y)
+        std::fill_n(reinterpret_cast<QRgb*>(image.scanLine(y)), size.width() / 2, HALF_RED);
+    return image;
+}
+
+bool isNear(QRgb a, QRgb b, int tolerance)
+{
+    return qAbs(qRed(a) - qRed(b)) <= tolerance && qAbs(qGreen(a) - qGreen(b)) <= tolerance &&
+           qAbs(qBlue(a) - qBlue(b)) <= tolerance && qAbs(qAlpha(a) - qAlpha(b)) <= tolerance;
+}
+
+/// A Photoshop file without layers, as "Flatten Image" leaves it: one blue picture.
+QByteArray flatPhotoshopFile(int width, int height)
+{
+    QByteArray data;
+    QDataStream stream(&data, QIODevice::WriteOnly);
+    constexpr quint16 RGB_MODE = 3;
+    stream.writeRawData("8BPS", 4);
+    stream << quint16(1) << quint32(0) << quint16(0) << quint16(3) << quint32(height)
+           << quint32(width) << quint16(8) << RGB_MODE;
+    stream << quint32(0) << quint32(0) << quint32(0) << quint16(0);
+    data += QByteArray(2 * width * height, '\0') + QByteArray(width * height, '\xff');
+    return data;
+}
+
+} // namespace
+
+class GflAdapterTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void convertsEveryBitmapType_data();
+    void convertsEveryBitmapType();
+    void keepsPixelsThroughABitmap();
+    void listsFormats();
+    void writesAndReadsEveryFormat_data();
+    void writesAndReadsEveryFormat();
+    void goesByTheFileName();
+    void writesPdf();
+    void reportsFailedWrites();
+    void keepsOldFilesOnAFullDisk_data();
+    void keepsOldFilesOnAFullDisk();
+    void saysWhy();
+    void writesPhotosAsGif();
+    void writesCloseColoursAsGif();
+    void writesInTheChosenQuality();
+    void opensPhotosUpright_data();
+    void opensPhotosUpright();
+    void readsResolution();
+    void readsLayers();
+    void readsWhatLayersLookLike();
+    void readsLayersOfOtherColors_data();
+    void readsLayersOfOtherColors();
+    void readsEveryKindOfPicture_data();
+    void readsEveryKindOfPicture();
+    void opensWrongSuffix();
+    void refusesDamagedFiles_data();
+    void refusesDamagedFiles();
+    void refusesWhatCrashesTheLibrary_data();
+    void refusesWhatCrashesTheLibrary();
+    void refusesOversizedFiles();
+    void survivesRandomDamage();
+    void reportsProgress();
+
+private:
+    QString path(const QString& name) const { return m_folder.filePath(name); }
+
+    QTemporaryDir m_folder;
+    GflAdapter m_adapter;
+};
+
+void GflAdapterTest::convertsEveryBitmapType_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<QByteArray>("pixel");
+    QTest::addColumn<QRgb>("color");
+    QTest::newRow("one bit") << 1 << QByteArray("\x80") << qRgb(255, 255, 255);
+    QTest::newRow("grey") << 2 << QByteArray("\x07") << qRgb(7, 7, 7);
+    QTest::newRow("palette") << 4 << QByteArray("\x07") << qRgb(1, 2, 3);
+    QTest::newRow("RGB") << 16 << QByteArray("\1\2\3") << qRgb(1, 2, 3);
+    QTest::newRow("RGBA") << 32 << QByteArray("\1\2\3\4") << qRgba(1, 2, 3, 4);
+    QTest::newRow("BGR") << 64 << QByteArray("\3\2\1") << qRgb(1, 2, 3);
+    QTest::newRow("ABGR") << 128 << QByteArray("\4\3\2\1") << qRgba(1, 2, 3, 4);
+    QTest::newRow("BGRA") << 256 << QByteArray("\3\2\1\4") << qRgba(1, 2, 3, 4);
+    QTest::newRow("ARGB") << 512 << QByteArray("\4\1\2\3") << qRgba(1, 2, 3, 4);
+    QTest::newRow("CMYK") << 1024 << QByteArray("\xf0\x0a\x00\x14", 4) << qRgb(0, 225, 235);
+}
+
+void GflAdapterTest::convertsEveryBitmapType()
+{
+    QFETCH(int, type);
+    QFETCH(QByteArray, pixel);
+    QFETCH(QRgb, color);
+    // The last pixel of the second row shows wrong line lengths.
+    const auto bitmap = imaging::allocate(type, 3, 2, 4);
+    quint8* row = bitmap->data + bitmap->bytesPerLine;
+    memcpy(type == 1 ? row : row + 2 * pixel.size(), pixel.constData(), size_t(pixel.size()));
+    if (bitmap->colorMap) {
+        bitmap->colorMap->red[7] = 1;
+        bitmap->colorMap->green[7] = 2;
+        bitmap->colorMap->blue[7] = 3;
+    }
+    const QImage image = m_adapter.bitmapToImage(bitmap.get());
+    QCOMPARE(image.size(), QSize(3, 2));
+    QCOMPARE(image.pixel(type == 1 ? 0 : 2, 1), color);
+}
+
+void GflAdapterTest::keepsPixelsThroughABitmap()
+{
+    const QImage image = twoHalves({7, 5});
+    const BitmapOwner bitmap(m_adapter.imageToBitmap(image), &GflAdapter::freeBitmap);
+    QCOMPARE(m_adapter.bitmapToImage(bitmap.get()), image);
+    QCOMPARE(m_adapter.imageToBitmap(QImage()), nullptr);
+}
+
+void GflAdapterTest::listsFormats()
+{
+    QStringList filters;
+    QStringList names;
+    for (const GflAdapter::Format& format : m_adapter.supportedFormats()) {
+        names.append(format.name);
+        filters.append(format.description + format.suffix);
+    }
+    QCOMPARE(names.mid(0, 7), QStringList({"png", "bmp", "gif", "jpeg", "jpeg", "tiff", "tiff"}));
+    QCOMPARE(m_adapter.supportedFormatsSuffixes().mid(0, 7),
+             QStringList({"png", "bmp", "gif", "jpg", "jpeg", "tif", "tiff"}));
+    QVERIFY(!names.contains("ai"));
+    QCOMPARE(filters.removeDuplicates(), 0);
+}
+
+void GflAdapterTest::writesAndReadsEveryFormat_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<QString>("suffix");
+    for (const GflAdapter::Format& format : m_adapter.supportedFormats())
+        if (format.writable && format.readable)
+            QTest::newRow(qPrintable(format.suffix)) << format.name << format.suffix;
+}
+
+void GflAdapterTest::writesAndReadsEveryFormat()
+{
+    QFETCH(QString, name);
+    QFETCH(QString, suffix);
+    const QStringList opaque = {"bmp", "gif", "jpeg", "pnm", "hdr"};
+    const QStringList lossy = {"jpeg", "webp", "heif", "gif", "hdr"};
+    const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "heif", "openexr"};
+
+    const QImage image = twoHalves();
+    const QString file = path("picture." + suffix);
+    QVERIFY(m_adapter.writeImage(image, file, name, 300));
+    QCOMPARE(m_adapter.checkSize(file), image.size());
+    const auto images = m_adapter.readImage(file, {});
+    QCOMPARE(images.size(), 1);
+    QCOMPARE(images[0].rect, image.rect());
+
+    const int tolerance = lossy.contains(name) ? 6 : 0;
+    const QRgb red = opaque.contains(name) ? qRgb(255, 127, 127) : HALF_RED;
+    QVERIFY(isNear(images[0].image.pixel(5, 30), red, tolerance));
+    QVERIFY(isNear(images[0].image.pixel(40, 3), GREEN, tolerance));
+    QCOMPARE(m_adapter.dpi(file), withResolution.contains(name) ? 300 : 0);
+}
+
+void GflAdapterTest::goesByTheFileName()
+{
+    for (const char* name : {"a.PNG", "a.jpg", "a.tif"}) {
+        QVERIFY(m_adapter.writeImage(twoHalves(), path(name), {}));
+        QCOMPARE(m_adapter.checkSize(path(name)), QSize(48, 32));
+    }
+    QVERIFY(contents(path("a.PNG")).startsWith("\x89PNG"));
+}
+
+void GflAdapterTest::writesPdf()
+{
+    QVERIFY(m_adapter.writeImage(twoHalves({120, 70}), path("a.pdf"), {}));
+    const QByteArray pdf = contents(path("a.pdf"));
+    QVERIFY(pdf.startsWith("%PDF"));
+    QVERIFY(pdf.contains("/MediaBox [0 0 120"));
+    QCOMPARE(pdf.count("/Type /Page\n"), 1);
+}
+
+void GflAdapterTest::reportsFailedWrites()
+{
+    QVERIFY(!m_adapter.writeImage(twoHalves(), path("a.xyz"), {}));
+    QVERIFY(!QFile::exists(path("a.xyz")));
+    QVERIFY(!m_adapter.writeImage(QImage(), path("null.png"), {}));
+    QVERIFY(!m_adapter.writeImage(twoHalves(), path("missing/a.png"), {}));
+
+    // WebP holds no side above 16,383: the old file stays, and nothing is left beside it.
+    store(path("old.webp"), "old");
+    QVERIFY(!m_adapter.writeImage(QImage(20000, 2, QImage::Format_RGB32), path("old.webp"), {}));
+    QCOMPARE(contents(path("old.webp")), QByteArray("old"));
+    QVERIFY(QDir(m_folder.path()).entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty());
+}
+
+void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
+{
+    QTest::addColumn<QString>("name");
+    // The limit also holds for files in memory, which a full disk doesn't touch: only formats that
+    // need none can show it.
+    for (const char* name : {"a.gif", "a.pdf", "a.bmp", "a.webp"})
+        QTest::newRow(name) << QString(name);
+}
+
+void GflAdapterTest::keepsOldFilesOnAFullDisk()
+{
+    QFETCH(QString, name);
+    store(path(name), "old");
+    {
+        const FullDisk disk(100);
+        QVERIFY(!m_adapter.writeImage(twoHalves(), path(name), {}));
+    }
+    QCOMPARE(contents(path(name)), QByteArray("old"));
+    QVERIFY(QDir(m_folder.path()).entryList({name + ".*"}, QDir::Files | QDir::Hidden).isEmpty());
+}
+
+void GflAdapterTest::saysWhy()
+{
+    store(path("text.png"), "no picture");
+    store(path("cut.png"), "\x89PNG");
+    QVERIFY(GflAdapter::whyUnreadable(path("missing.png")).contains("doesn't exist"));
+    QVERIFY(GflAdapter::whyUnreadable(path("text.png")).contains("no picture"));
+    QVERIFY(GflAdapter::whyUnreadable(path("cut.png")).contains("damaged"));
+    QByteArray lab = flatPhotoshopFile(4, 4);
+    constexpr int MODE = 25;
+    lab[MODE] = 9;
+    store(path("lab.psd"), lab);
+    QVERIFY(m_adapter.readImage(path("lab.psd"), {}).isEmpty());
+    QVERIFY(GflAdapter::whyUnreadable(path("lab.psd")).contains("Lab"));
+
+    const QImage small = twoHalves({20, 20});
+    QVERIFY(!m_adapter.writeImage(small, path("small.jp2"), {}));
+    QVERIFY(GflAdapter::whyUnwritten(small.size(), path("small.jp2"), "jpeg2000").contains("32"));
+    QVERIFY(GflAdapter::whyUnwritten({20000, 2}, path("wide.webp"), "webp").contains("16383"));
+    QVERIFY(GflAdapter::whyUnwritten({2, 2}, path("no/a.png"), "png").contains("folder"));
+}
+
+void GflAdapterTest::writesPhotosAsGif()
+{
+    // Slopes of more colours than the format has, with a hole.
+    QImage image(256, 128, QImage::Format_ARGB32);
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x) image.setPixel(x, y, qRgb(x, 2 * y, 255 - x));
+    for (int y = 40; y < 60; ++y)
+        for (int x = 40; x < 60; ++x) image.setPixel(x, y, qRgba(0, 0, 0, 100));
+    QVERIFY(m_adapter.writeImage(image, path("photo.gif"), {}));
+    const QImage written = m_adapter.readImage(path("photo.gif"), {}).value(0).image;
+    QCOMPARE(written.size(), image.size());
+    QCOMPARE(qAlpha(written.pixel(50, 50)), 0);
+
+    // Single pixels differ, their surroundings don't.
+    const auto mean = [](const QImage& picture, int left, int top) {
+        constexpr int SIDE = 16;
+        int sum[3] = {};
+        for (int y = top; y < top + SIDE; ++y)
+            for (int x = left; x < left + SIDE; ++x) {
+                const QRgb pixel = picture.pixel(x, y);
+                sum[0] += qRed(pixel);
+                sum[1] += qGreen(pixel);
+                sum[2] += qBlue(pixel);
+            }
+        constexpr int COUNT = SIDE * SIDE;
+        return qRgb(sum[0] / COUNT, sum[1] / COUNT, sum[2] / COUNT);
+    };
+    for (const QPoint& place : {QPoint(0, 0), QPoint(120, 56), QPoint(240, 112), QPoint(240, 0)})
+        QVERIFY(isNear(mean(written, place.x(), place.y()), mean(image, place.x(), place.y()), 3));
+}
+
+/// Too many for a palette and too close to be told apart while one is made.
+void GflAdapterTest::writesCloseColoursAsGif()
+{
+    for (int width = 20; width < 60; ++width) {
+        QImage image(width, 30, QImage::Format_ARGB32);
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < width; ++x) {
+                const int i = y * width + x;
+                image.setPixel(x, y, qRgb(200 + i % 8, 80 + i / 8 % 8, 160 + i / 64 % 8));
+            }
+        QVERIFY(m_adapter.writeImage(image, path("close.gif"), {}));
+    }
+}
+
+void GflAdapterTest::writesInTheChosenQuality()
+{
+    QImage image(200, 150, QImage::Format_RGB32);
+    QRandomGenerator random(3);
+    random.fillRange(reinterpret_cast<quint32*>(image.bits()), image.width() * image.height());
+    image = image.convertToFormat(QImage::Format_ARGB32);
+    for (const char* name : {"a.jpg", "a.webp"}) {
+        qint64 last = 0;
+        for (const int quality : {0, 40, 90}) {
+            QVERIFY(m_adapter.writeImage(image, path(name), {}, 0, quality));
+            const qint64 size = QFileInfo(path(name)).size();
+            QVERIFY(size > last + last / 4);
+            last = size;
+        }
+    }
+}
+
+void GflAdapterTest::opensPhotosUpright_data()
+{
+    QTest::addColumn<QSize>("size");
+    QTest::addColumn<QByteArray>("corners");
+    const QSize lying(32, 16);
+    const QSize standing(16, 32);
+    // Upper left, upper right, lower left, lower right.
+    const char* corners[] = {"RGBW", "GRWB", "WBGR", "BWRG", "RBGW", "BRWG", "WGBR", "GWRB"};
+    for (int i = 1; i <= 8; ++i)
+        QTest::newRow(qPrintable(QString::number(i)))
+            << (i < 5 ? lying : standing) << QByteArray(corners[i - 1]);
+}
+
+void GflAdapterTest::opensPhotosUpright()
+{
+    QFETCH(QSize, size);
+    QFETCH(QByteArray, corners);
+    constexpr int ORIENTATION_OFFSET = 0x31;
+    QByteArray photo = contents(testData("orientation.jpg"));
+    photo[ORIENTATION_OFFSET] = char(atoi(QTest::currentDataTag()));
+    store(path("photo.jpg"), photo);
+
+    QCOMPARE(m_adapter.checkSize(path("photo.jpg")), size);
+    const QImage image = m_adapter.readImage(path("photo.jpg"), {}).value(0).image;
+    QCOMPARE(image.size(), size);
+    const int right = size.width() - 2;
+    const int bottom = size.height() - 2;
+    QByteArray found;
+    for (const QPoint& corner :
+         {QPoint(1, 1), QPoint(right, 1), QPoint(1, bottom), QPoint(right, bottom)}) {
+        const QColor color = image.pixelColor(corner);
+        const bool white = color.red() > 200 && color.green() > 200;
+        found += white ? 'W' : color.red() > 200 ? 'R' : color.green() > 200 ? 'G' : 'B';
+    }
+    QCOMPARE(found, corners);
+}
+
+void GflAdapterTest::readsResolution()
+{
+    constexpr int UNIT_OFFSET = 0x0d;
+    constexpr int DENSITY_OFFSET = 0x0e;
+    QByteArray photo = contents(testData("orientation.jpg"));
+    photo.replace(DENSITY_OFFSET, 4, QByteArray("\0\x48\0\x48", 4));
+    store(path("exif.jpg"), photo);
+    QCOMPARE(m_adapter.dpi(path("exif.jpg")), 300);
+
+    photo.replace("Exif", "Else");
+    store(path("plain.jpg"), photo);
+    QCOMPARE(m_adapter.dpi(path("plain.jpg")), 72);
+    photo[UNIT_OFFSET] = 0;
+    store(path("aspect.jpg"), photo);
+    QCOMPARE(m_adapter.dpi(path("aspect.jpg")), 0);
+    QCOMPARE(m_adapter.dpi(path("missing.jpg")), 72);
+}
+
+void GflAdapterTest::readsLayers()
+{
+    const auto layers = m_adapter.readImage(testData("layers.psd"), {});
+    QCOMPARE(layers.size(), 2);
+    QCOMPARE(layers[0].rect, QRect(4, 5, 12, 8));
+    QCOMPARE(layers[0].image.pixel(6, 4), HALF_RED);
+    QCOMPARE(layers[1].rect, QRect(17, 2, 6, 4));
+    QCOMPARE(m_adapter.firstImageSize(), QSize(24, 16));
+
+    store(path("flat.psd"), flatPhotoshopFile(10, 6));
+    const auto flat = m_adapter.readImage(path("flat.psd"), "psd");
+    QCOMPARE(flat.size(), 1);
+    QCOMPARE(flat[0].rect, QRect(0, 0, 10, 6));
+    QCOMPARE(flat[0].image.pixel(9, 5), qRgb(0, 0, 255));
+}
+
+void GflAdapterTest::readsWhatLayersLookLike()
+{
+    const QString file = testData("pictures/groups.psd");
+    QCOMPARE(m_adapter.dpi(file), 300);
+    const auto layers = m_adapter.readImage(file, {});
+    QStringList found;
+    for (const imaging::PictureLayer& layer : layers)
+        found.append(QString("%1 %2 %3 %4")
+                         .arg(layer.traits.name)
+                         .arg(qRound(layer.traits.opacity * 100))
+                         .arg(layer.traits.visible ? "shown" : "hidden")
+                         .arg(int(layer.traits.mode)));
+    // Groups pass on how faint they are and that they are hidden; the empty layer stays out.
+    const QStringList expected = {"Ground 100 shown 0", "Schatten \u00e9 50 shown 13",
+                                  "Faint 25 shown 0", "Hidden by its group 100 hidden 0",
+                                  "Dissolving 100 hidden 0"};
+    QCOMPARE(found, expected);
+}
+
+void GflAdapterTest::readsLayersOfOtherColors_data()
+{
+    QTest::addColumn<QRgb>("ground");
+    QTest::addColumn<QRgb>("half");
+    QTest::newRow("inks.psd") << qRgb(153, 255, 255) << qRgba(204, 0, 204, 128);
+    QTest::newRow("greys.psd") << qRgb(200, 200, 200) << qRgba(50, 50, 50, 128);
+}
+
+void GflAdapterTest::readsLayersOfOtherColors()
+{
+    QFETCH(QRgb, ground);
+    QFETCH(QRgb, half);
+    const auto layers =
+        m_adapter.readImage(testData(QString("pictures/") + QTest::currentDataTag()), {});
+    QCOMPARE(layers.size(), 2);
+    QCOMPARE(layers[0].image.pixel(7, 5), ground);
+    QCOMPARE(layers[1].rect, QRect(4, 3, 4, 3));
+    QCOMPARE(layers[1].image.pixel(3, 2), half);
+}
+
+void GflAdapterTest::readsEveryKindOfPicture_data()
+{
+    QTest::addColumn<QRgb>("left");
+    QTest::addColumn<QRgb>("right");
+    QTest::addColumn<int>("images");
+    constexpr QRgb ORANGE = qRgb(255, 128, 0);
+    constexpr QRgb HALF = qRgba(255, 128, 0, 128);
+    QTest::newRow("interlaced.png") << ORANGE << HALF << 1;
+    QTest::newRow("sixteen-bits.png") << ORANGE << HALF << 1;
+    QTest::newRow("palette.png") << ORANGE << HALF << 1;
+    QTest::newRow("grey-alpha.png") << qRgb(128, 128, 128) << qRgba(128, 128, 128, 128) << 1;
+    QTest::newRow("cmyk.jpg") << ORANGE << ORANGE << 1;
+    QTest::newRow("tiled.tif") << ORANGE << HALF << 1;
+    QTest::newRow("pages.tif") << ORANGE << ORANGE << 2;
+    QTest::newRow("one-strip.tif") << ORANGE << ORANGE << 1;
+    QTest::newRow("animation.gif") << ORANGE << ORANGE << 2;
+    QTest::newRow("photo.webp") << ORANGE << ORANGE << 1;
+    QTest::newRow("plain.ppm") << ORANGE << ORANGE << 1;
+    QTest::newRow("plain.pgm") << qRgb(146, 146, 146) << qRgb(146, 146, 146) << 1;
+    QTest::newRow("runs.tga") << ORANGE << HALF << 1;
+    QTest::newRow("palette.tga") << ORANGE << ORANGE << 1;
+    QTest::newRow("grey.tga") << qRgb(128, 128, 128) << qRgb(60, 60, 60) << 1;
+    QTest::newRow("top-first.bmp") << ORANGE << ORANGE << 1;
+    QTest::newRow("sizes.ico") << ORANGE << ORANGE << 1;
+    QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
+    QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
+    QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
+    // Lies on its side and is brightest where the upright picture's upper right corner is.
+    QTest::newRow("raw.dng") << qRgb(60, 60, 60) << qRgb(226, 226, 226) << 1;
+}
+
+void GflAdapterTest::readsEveryKindOfPicture()
+{
+    QFETCH(QRgb, left);
+    QFETCH(QRgb, right);
+    QFETCH(int, images);
+    const auto found =
+        m_adapter.readImage(testData(QString("pictures/") + QTest::currentDataTag()), {});
+    QCOMPARE(found.size(), images);
+    const QImage picture = found.first().image;
+    const QRgb pixels[] = {picture.pixel(1, 1), picture.pixel(picture.width() - 2, 1)};
+    QVERIFY2(isNear(pixels[0], left, 2), qPrintable(QString::number(pixels[0], 16)));
+    QVERIFY2(isNear(pixels[1], right, 2), qPrintable(QString::number(pixels[1], 16)));
+}
+
+void GflAdapterTest::opensWrongSuffix()
+{
+    QVERIFY(m_adapter.writeImage(twoHalves(), path("really.png"), "jpeg"));
+    QCOMPARE(m_adapter.readImage(path("really.png"), {}).size(), 1);
+}
+
+void GflAdapterTest::refusesDamagedFiles_data()
+{
+    QTest::addColumn<QString>("suffix");
+    for (const char* suffix : {"png", "jpg", "tif", "bmp", "gif", "webp", "tga", "psd", "heic",
+                               "avif", "jp2", "exr", "ico", "ppm", "hdr"})
+        QTest::newRow(suffix) << QString(suffix);
+}
+
+void GflAdapterTest::refusesDamagedFiles()
+{
+    QFETCH(QString, suffix);
+    QImage image(160, 120, QImage::Format_RGB32);
+    QRandomGenerator random(1);
+    random.fillRange(reinterpret_cast<quint32*>(image.bits()), image.width() * image.height());
+    const QString file = path("whole." + suffix);
+    if (suffix == "psd") {
+        store(file, flatPhotoshopFile(160, 120));
+    } else {
+        QVERIFY(m_adapter.writeImage(image.convertToFormat(QImage::Format_RGB32), file, {}));
+    }
+    const QByteArray whole = contents(file);
+    const QString cut = path("cut." + suffix);
+    for (const qsizetype length : {qsizetype(0), qsizetype(20), whole.size() / 2}) {
+        store(cut, whole.left(length));
+        QVERIFY2(m_adapter.readImage(cut, {}).isEmpty(), qPrintable(QString::number(length)));
+    }
+    QByteArray noise(5000, '\0');
+    random.fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
+    store(cut, noise);
+    QVERIFY(m_adapter.readImage(cut, {}).isEmpty());
+}
+
+void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
+{
+    QTest::addColumn<QString>("file");
+    const QDir folder(testData("damaged"));
+    for (const QString& name : folder.entryList(QDir::Files))
+        QTest::newRow(qPrintable(name)) << folder.filePath(name);
+}
+
+void GflAdapterTest::refusesWhatCrashesTheLibrary()
+{
+    QFETCH(QString, file);
+    QVERIFY(m_adapter.readImage(file, {}).isEmpty());
+}
+
+void GflAdapterTest::refusesOversizedFiles()
+{
+    // Claims 30,000,000 x 16 pixels and holds a few bytes.
+    QVERIFY(m_adapter.writeImage(twoHalves(), path("small.png"), {}));
+    QByteArray png = contents(path("small.png"));
+    constexpr int WIDTH_OFFSET = 16;
+    png.replace(WIDTH_OFFSET, 4, QByteArray("\x01\xc9\xc3\x80", 4));
+    store(path("huge.png"), png);
+    QCOMPARE(m_adapter.checkSize(path("huge.png")), QSize(-1, -1));
+
+    store(path("huge.psd"), flatPhotoshopFile(32768, 1));
+    QCOMPARE(m_adapter.checkSize(path("huge.psd")), QSize(-1, -1));
+
+    store(path("wide.ppm"), "P5\n40000 1\n255\n" + QByteArray(40000, 'a'));
+    QCOMPARE(m_adapter.checkSize(path("wide.ppm")), QSize(-1, -1));
+    QVERIFY(GflAdapter::whyUnreadable(path("wide.ppm")).contains("40000 x 1"));
+}
+
+void GflAdapterTest::survivesRandomDamage()
+{
+    QRandomGenerator random(7);
+    for (const imaging::Format& format : imaging::formats()) {
+        if (!format.isReadable() || !format.isWritable()) continue;
+        const QString file = path("sound." + format.suffix);
+        QVERIFY(m_adapter.writeImage(twoHalves(), file, format.name));
+        const QByteArray sound = contents(file);
+        for (int i = 0; i < 20; ++i) {
+            QByteArray damaged = sound;
+            for (int n = 0; n < 4; ++n)
+                damaged[random.bounded(int(damaged.size()))] = char(random.bounded(256));
+            store(file, damaged);
+            // The library gives a picture or none, never a crash.
+            for (const auto& image : m_adapter.readImage(file, format.name))
+                QVERIFY(!image.image.isNull());
+        }
+    }
+}
+
+void GflAdapterTest::reportsProgress()
+{
+    QVERIFY(m_adapter.writeImage(twoHalves({1000, 2000}), path("long.png"), {}));
+    QSignalSpy progress(&m_adapter, &GflAdapter::progress);
+    m_adapter.readImage(path("long.png"), {});
+    QVERIFY(progress.size() > 4);
+    QCOMPARE(progress.last().at(0).toInt(), 100);
+}
+
+static const TestCase<GflAdapterTest> gflAdapterTest("GflAdapterTest");
+
+#include "GflAdapterTest.moc"
