@@ -3,7 +3,7 @@
 
 #include "PaintHost.h"
 #include "app/Startup.h"
-#include "options/ImagesOption.h"
+#include "options/editors/ImagesOption.h"
 #include "tools/paint/BrushTool.h"
 
 #include <QSpinBox>

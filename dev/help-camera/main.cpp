@@ -9,7 +9,7 @@
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxLibrary.h"
-#include "options/GradientBuilderWidget.h"
+#include "options/editors/GradientBuilderWidget.h"
 #include "style/HVColorField.h"
 #include "webapi/ApiSettings.h"
 

@@ -1,14 +1,14 @@
 // Shows every tool option in panels, as tools do.
 #include "app/Startup.h"
-#include "options/GradientOption.h"
-#include "options/GradientStylesOption.h"
 #include "options/LineStyleOption.h"
-#include "options/PositioningOption.h"
 #include "options/RefinedCurveOption.h"
-#include "options/ScaleOption.h"
 #include "options/SizeOption.h"
-#include "options/TextOption.h"
-#include "options/TexturesOption.h"
+#include "options/editors/GradientOption.h"
+#include "options/editors/GradientStylesOption.h"
+#include "options/editors/TexturesOption.h"
+#include "tools/guides/PositioningOption.h"
+#include "tools/text/TextOption.h"
+#include "tools/view/ScaleOption.h"
 
 namespace {
 

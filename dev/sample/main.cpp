@@ -4,7 +4,7 @@
 #include "../Random.h"
 #include "../help-camera/Studio.h"
 #include "app/Startup.h"
-#include "options/GradientBuilderWidget.h"
+#include "options/editors/GradientBuilderWidget.h"
 #include "style/HVColorField.h"
 
 #include <QDir>

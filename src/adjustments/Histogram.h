@@ -1,6 +1,6 @@
 #pragma once
 
-#include "options/Interpolant.h"
+#include "options/editors/Interpolant.h"
 
 #include <QImage>
 

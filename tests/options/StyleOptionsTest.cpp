@@ -7,7 +7,7 @@
 #include "options/LineStyleOption.h"
 #include "options/RefinedCurveOption.h"
 #include "options/SizeOption.h"
-#include "options/TextOption.h"
+#include "tools/text/TextOption.h"
 
 #include <QComboBox>
 #include <QGroupBox>

@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include "PhotoWindow.h"
-#include "options/PositioningOption.h"
 #include "tools/guides/GuidesTool.h"
+#include "tools/guides/PositioningOption.h"
 
 #include <QAction>
 

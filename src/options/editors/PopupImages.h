@@ -1,6 +1,6 @@
 #pragma once
 
-#include "options/ImagesOption.h"
+#include "options/editors/ImagesOption.h"
 
 class QToolButton;
 

@@ -3,7 +3,6 @@
 #include "hv_utils/UnitsOperation.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
-#include "options/PositioningOption.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
 #include "tools/MutableCanvas.h"
@@ -11,6 +10,7 @@
 #include "tools/ToolHandler.h"
 #include "tools/guides/GuideDialog.h"
 #include "tools/guides/GuidesStep.h"
+#include "tools/guides/PositioningOption.h"
 
 #include <QApplication>
 #include <QScreen>

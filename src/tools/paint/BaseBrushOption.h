@@ -1,8 +1,8 @@
 #pragma once
 
-#include "options/ColorPoint.h"
 #include "options/Model.h"
 #include "options/Option.h"
+#include "options/editors/ColorPoint.h"
 #include "tools/paint/BrushTip.h"
 #include "tools/paint/ModelRole.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "options/ColorPoint.h"
 #include "options/IntOption.h"
 #include "options/Model.h"
+#include "options/editors/ColorPoint.h"
 #include "tools/PathReceiver.h"
 #include "tools/paint/PainterPath.h"
 #include "tools/paint/StretchImage.h"

@@ -1,7 +1,7 @@
 #include "tools/paint/BrushOption.h"
 
-#include "options/ImagesOption.h"
 #include "options/IntOption.h"
+#include "options/editors/ImagesOption.h"
 #include "style/HVStyleConfig.h"
 
 namespace {

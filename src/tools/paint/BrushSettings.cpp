@@ -1,8 +1,8 @@
 #include "tools/paint/BrushSettings.h"
 
-#include "options/GradientOption.h"
-#include "options/ImagesOption.h"
 #include "options/IntOption.h"
+#include "options/editors/GradientOption.h"
+#include "options/editors/ImagesOption.h"
 #include "style/HVStyleConfig.h"
 #include "tools/paint/BrushCursor.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "options/ColorPoint.h"
 #include "options/Model.h"
+#include "options/editors/ColorPoint.h"
 #include "tools/paint/BrushTip.h"
 #include "tools/paint/ModelRole.h"
 #include "tools/paint/PopupPanel.h"

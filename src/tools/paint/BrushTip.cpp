@@ -1,7 +1,7 @@
 #include "tools/paint/BrushTip.h"
 
-#include "options/GradientOption.h"
-#include "options/ImagesOption.h"
+#include "options/editors/GradientOption.h"
+#include "options/editors/ImagesOption.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "options/GradientBuilder.h"
+#include "options/editors/GradientBuilder.h"
 
 #include <QHash>
 #include <QImage>

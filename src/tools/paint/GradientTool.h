@@ -1,8 +1,8 @@
 #pragma once
 
-#include "options/GradientOption.h"
-#include "options/GradientStylesOption.h"
 #include "options/IntOption.h"
+#include "options/editors/GradientOption.h"
+#include "options/editors/GradientStylesOption.h"
 #include "options/editors/PopupImages.h"
 #include "tools/OverlayPreview.h"
 #include "tools/ViewportGeometryListener.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "options/IntOption.h"
-#include "options/TexturesOption.h"
+#include "options/editors/TexturesOption.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/CanvasTool.h"
 #include "tools/PathReceiver.h"

@@ -2,7 +2,6 @@
 
 #include "hv_utils/Text.h"
 #include "hv_utils/TextCursor.h"
-#include "options/TextOption.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/CanvasTool.h"
 #include "tools/LayerGenerator.h"
@@ -12,6 +11,7 @@
 #include "tools/ViewportGeometryListener.h"
 #include "tools/Visualiser.h"
 #include "tools/text/MovedTextCursor.h"
+#include "tools/text/TextOption.h"
 
 #include <optional>
 

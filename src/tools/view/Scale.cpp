@@ -3,8 +3,6 @@
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "options/DiscretValueComboBoxOption.h"
-#include "options/NavigatorWidget.h"
-#include "options/ScaleOption.h"
 #include "style/DefaultCursor.h"
 #include "style/HVStyleValues.h"
 #include "style/ToolActionFlags.h"
@@ -12,6 +10,8 @@
 #include "subsystems/ViewportGeometrySubsystem.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/view/NavigatorWidget.h"
+#include "tools/view/ScaleOption.h"
 #include "vector/GenericRectItem.h"
 #include "vector/VectorLayer.h"
 

@@ -2,10 +2,10 @@
 
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/ScrollCanvas.h"
-#include "options/NavigatorWidget.h"
 #include "subsystems/ViewportGeometrySubsystem.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/VectorPaintChain.h"
+#include "tools/view/NavigatorWidget.h"
 #include "tools/view/Scale.h"
 
 #include <QAction>

@@ -1,0 +1,40 @@
+#include "options/editors/GridTable.h"
+
+#include <QHeaderView>
+#include <QStyledItemDelegate>
+
+namespace {
+
+/// The cells' widgets paint themselves.
+class StyledDelegate : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+    void paint(QPainter*, const QStyleOptionViewItem&, const QModelIndex&) const override {}
+};
+
+} // namespace
+
+GridTable::GridTable(int columns)
+    : QTableWidget(0, columns)
+{
+    setItemDelegate(new StyledDelegate(this));
+    horizontalHeader()->hide();
+    verticalHeader()->hide();
+    setShowGrid(false);
+    setEditTriggers(NoEditTriggers);
+}
+
+QSize GridTable::sizeHint() const
+{
+    constexpr int VISIBLE_ROWS = 5;
+    const int rows = std::clamp(rowCount(), 1, VISIBLE_ROWS);
+    return {QTableWidget::sizeHint().width(),
+            rows * verticalHeader()->defaultSectionSize() + 2 * frameWidth()};
+}
+
+void GridTable::resizeEvent(QResizeEvent* event)
+{
+    QTableWidget::resizeEvent(event);
+    emit resized();
+}
