@@ -2,9 +2,9 @@
 // timeline below: build/dev/graph-editor PHOTO [FILTER]. The photo feeds the previews of the nodes.
 // For a script node the editor of its script appears; Ctrl+Return runs it.
 #include "app/Startup.h"
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
+#include "graph_editor/HVTimeline.h"
 #include "graphui/HVTemplate.h"
-#include "graphui/HVTimeline.h"
 #include "hv_utils/hvu_xml.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"

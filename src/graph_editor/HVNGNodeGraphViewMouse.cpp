@@ -1,5 +1,5 @@
 // What the mouse and the keyboard do in a diagram.
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 #include "nodes/hvn_nodegraph.h"
 
 #include <QAction>

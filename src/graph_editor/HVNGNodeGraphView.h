@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphui/HVNGNodeConnection.h"
+#include "graph_editor/HVNGNodeConnection.h"
 
 #include <QGraphicsScene>
 #include <QGraphicsView>

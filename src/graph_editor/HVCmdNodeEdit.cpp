@@ -1,6 +1,6 @@
-#include "graphui/HVCmdNodeEdit.h"
+#include "graph_editor/HVCmdNodeEdit.h"
 
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 #include "graphui/ParamControls.h"
 #include "nodes/hvn_nodegraph.h"
 

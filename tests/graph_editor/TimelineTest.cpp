@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
-#include "graphui/HVTimeline.h"
-#include "graphui/HVTimelineWidget.h"
+#include "graph_editor/HVTimeline.h"
+#include "graph_editor/HVTimelineWidget.h"
 #include "hv_utils/hvu_paramcontainer.h"
 
 #include <QtWidgets>

@@ -1,4 +1,4 @@
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
 #include <benchmark/benchmark.h>

@@ -1,5 +1,5 @@
 // Where the cards of a diagram stand.
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 #include "nodes/hvn_nodegraph.h"
 
 #include <QGraphicsPixmapItem>

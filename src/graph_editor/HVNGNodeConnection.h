@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphui/HVNGNode.h"
+#include "graph_editor/HVNGNode.h"
 
 #include <QPointer>
 

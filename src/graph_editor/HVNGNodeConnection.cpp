@@ -1,4 +1,4 @@
-#include "graphui/HVNGNodeConnection.h"
+#include "graph_editor/HVNGNodeConnection.h"
 
 #include "nodes/hvn_node.h"
 #include "style/ConnectingLineItem.h"

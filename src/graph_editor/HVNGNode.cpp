@@ -1,4 +1,4 @@
-#include "graphui/HVNGNode.h"
+#include "graph_editor/HVNGNode.h"
 
 #include "hv_utils/hvu_paramcontainer.h"
 #include "nodes/hvn_node.h"

@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "NodeRig.h"
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 
 #include <QtWidgets>
 

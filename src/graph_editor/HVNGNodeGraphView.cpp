@@ -1,6 +1,6 @@
-#include "graphui/HVNGNodeGraphView.h"
+#include "graph_editor/HVNGNodeGraphView.h"
 
-#include "graphui/HVCmdNodeEdit.h"
+#include "graph_editor/HVCmdNodeEdit.h"
 #include "graphui/HVParamAtom.h"
 #include "nodes/hvn_nodegraph.h"
 #include "style/HVStyleValues.h"

@@ -1,7 +1,7 @@
-#include "graphui/Ui_HVTimeline.h"
+#include "graph_editor/Ui_HVTimeline.h"
 
-#include "graphui/HVTimeline.h"
-#include "graphui/HVTimelineWidget.h"
+#include "graph_editor/HVTimeline.h"
+#include "graph_editor/HVTimelineWidget.h"
 #include "style/HVStyleValues.h"
 
 #include <QHBoxLayout>

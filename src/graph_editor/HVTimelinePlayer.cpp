@@ -1,6 +1,6 @@
-#include "graphui/HVTimelinePlayer.h"
+#include "graph_editor/HVTimelinePlayer.h"
 
-#include "graphui/HVTimeline.h"
+#include "graph_editor/HVTimeline.h"
 
 void HVTimelinePlayer::run()
 {

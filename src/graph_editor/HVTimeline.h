@@ -1,7 +1,7 @@
 #pragma once
 
-#include "graphui/HVTimelinePlayer.h"
-#include "graphui/Ui_HVTimeline.h"
+#include "graph_editor/HVTimelinePlayer.h"
+#include "graph_editor/Ui_HVTimeline.h"
 
 #include <QWidget>
 

@@ -1,6 +1,6 @@
-#include "graphui/HVTimelineWidget.h"
+#include "graph_editor/HVTimelineWidget.h"
 
-#include "graphui/HVTimeline.h"
+#include "graph_editor/HVTimeline.h"
 #include "hv_utils/hvu_paramcontainer.h"
 #include "style/HVStyleValues.h"
 
