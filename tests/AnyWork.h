@@ -8,7 +8,7 @@
 #include "canvas/ScrollCanvas.h"
 #include "documents/UndoStack.h"
 #include "layers/LayerMgr.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/select/SelectionTool.h"
 
 #include <QDockWidget>

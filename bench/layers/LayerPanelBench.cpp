@@ -1,6 +1,6 @@
 #include "documents/TEDocument.h"
 #include "layers/LayerMgr.h"
-#include "style/TEStyle.h"
+#include "widget_style/TEStyle.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,12 +3,12 @@
 // For a script node the editor of its script appears; Ctrl+Return runs it.
 #include "app/Startup.h"
 #include "graph_editor/HVNGNodeGraphView.h"
+#include "graph_editor/HVScriptEditor.h"
 #include "graph_editor/HVTimeline.h"
 #include "graphui/HVTemplate.h"
 #include "hv_utils/hvu_xml.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
-#include "style/HVScriptEditor.h"
 #include "style/HVStyleValues.h"
 
 #include <QtWidgets>

@@ -10,8 +10,8 @@
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxLibrary.h"
 #include "options/editors/GradientBuilderWidget.h"
-#include "style/HVColorField.h"
 #include "webapi/ApiSettings.h"
+#include "widgets/HVColorField.h"
 
 #include <QCheckBox>
 #include <QComboBox>

@@ -5,7 +5,7 @@
 #include "../help-camera/Studio.h"
 #include "app/Startup.h"
 #include "options/editors/GradientBuilderWidget.h"
-#include "style/HVColorField.h"
+#include "widgets/HVColorField.h"
 
 #include <QDir>
 #include <QElapsedTimer>

@@ -2,7 +2,7 @@
 
 #include "adjustments/FilterRun.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
 #include <QAction>

@@ -5,9 +5,9 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
 #include "hv_utils/AutoCrop.h"
-#include "style/LongWork.h"
 #include "tools/CanvasTool.h"
 #include "tools/PaintChain.h"
+#include "widgets/LongWork.h"
 
 #include <QApplication>
 #include <QMessageBox>

@@ -2,9 +2,9 @@
 
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QAction>
 #include <QLabel>

@@ -13,8 +13,8 @@
 #include "hv_utils/SettingsKeys.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
-#include "style/RightPanelDockWidget.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
+#include "widgets/RightPanelDockWidget.h"
 
 #include <QContextMenuEvent>
 #include <QMenuBar>

@@ -8,7 +8,7 @@
 #include "app/PreferencesDialog.h"
 #include "app/WellcomeScreen.h"
 #include "hv_utils/SettingsKeys.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 
 #include <QCoreApplication>
 #include <QMenu>

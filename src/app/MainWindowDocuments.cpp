@@ -12,7 +12,7 @@
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
-#include "style/WaitCursor.h"
+#include "widgets/WaitCursor.h"
 
 #include <QApplication>
 #include <QClipboard>

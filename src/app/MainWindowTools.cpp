@@ -9,9 +9,9 @@
 #include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "style/HVStyleValues.h"
-#include "style/RightPanelDockWidget.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolActionFlags.h"
+#include "tools/ToolWidgetFlags.h"
+#include "widgets/RightPanelDockWidget.h"
 
 #include <QComboBox>
 #include <QLayout>

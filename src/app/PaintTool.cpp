@@ -13,8 +13,8 @@
 #include "hv_utils/hvu_stream.h"
 #include "layers/LayerMgr.h"
 #include "options/Option.h"
-#include "style/ToolActionFlags.h"
 #include "subsystems/CoreMouseEventFilter.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/view/Scale.h"
 #include "tools/view/ToolGlobalSettings.h"
 

@@ -1,6 +1,6 @@
 #include "app/RightPanel.h"
 
-#include "style/PressedToolBar.h"
+#include "widgets/PressedToolBar.h"
 
 #include <QAction>
 #include <QDockWidget>

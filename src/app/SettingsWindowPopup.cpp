@@ -2,8 +2,8 @@
 
 #include "app/FieldKeys.h"
 #include "app/TitleToolBar.h"
-#include "style/DockWidgetTitleBar.h"
 #include "style/HVStyleValues.h"
+#include "widgets/DockWidgetTitleBar.h"
 
 #include <QKeyEvent>
 #include <QLabel>

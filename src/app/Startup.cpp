@@ -5,7 +5,7 @@
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
 #include "style/HVStyleValues.h"
-#include "style/TEStyle.h"
+#include "widget_style/TEStyle.h"
 
 #include <QApplication>
 #include <QDir>

@@ -1,9 +1,9 @@
 #include "app/TitleBarWidget.h"
 
-#include "style/DockWidgetTitleBar.h"
 #include "style/HVStyleConfig.h"
-#include "style/PressedButtonsToolBar.h"
-#include "style/PressedToolBar.h"
+#include "widgets/DockWidgetTitleBar.h"
+#include "widgets/PressedButtonsToolBar.h"
+#include "widgets/PressedToolBar.h"
 
 #include <QContextMenuEvent>
 #include <QDockWidget>

@@ -6,10 +6,10 @@
 #include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/CursorBuilder.h"
 #include "style/HVStyleValues.h"
-#include "style/StatusTip.h"
 #include "tools/AbstractEventListener.h"
+#include "widgets/CursorBuilder.h"
+#include "widgets/StatusTip.h"
 
 #include <QApplication>
 #include <QClipboard>

@@ -5,7 +5,7 @@
 #include "canvas/PaintableScrollArea.h"
 #include "canvas/VerticalRulerBar.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 #include <QDebug>
 #include <QGridLayout>

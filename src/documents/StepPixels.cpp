@@ -1,7 +1,7 @@
 #include "documents/StepPixels.h"
 
 #include "hv_utils/hvu_limits.h"
-#include "style/LongWork.h"
+#include "widgets/LongWork.h"
 
 #include <QCoreApplication>
 #include <QDebug>

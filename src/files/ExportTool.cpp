@@ -3,7 +3,7 @@
 #include "documents/TEDocument.h"
 #include "files/ExportToolDialog.h"
 #include "layers/LayerMgr.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
 #include <QAction>

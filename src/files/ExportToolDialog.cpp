@@ -5,7 +5,7 @@
 #include "documents/LayerGroup.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
-#include "style/LongWork.h"
+#include "widgets/LongWork.h"
 
 #include <QApplication>
 #include <QBoxLayout>

@@ -7,7 +7,7 @@
 #include "imaging/Reader.h"
 #include "imaging/Reasons.h"
 #include "imaging/Writer.h"
-#include "style/LongWork.h"
+#include "widgets/LongWork.h"
 
 #include <QDebug>
 #include <QFileInfo>

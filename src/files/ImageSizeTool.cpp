@@ -1,10 +1,10 @@
 #include "files/ImageSizeTool.h"
 
 #include "files/ImageSizeToolGui.h"
-#include "style/ToolActionFlags.h"
-#include "style/WaitCursor.h"
 #include "tools/MutableCanvas.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "widgets/WaitCursor.h"
 
 #include <QAction>
 #include <QTransform>

@@ -7,9 +7,9 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
-#include "style/LongWork.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "widgets/LongWork.h"
 
 #include <QAction>
 #include <QApplication>

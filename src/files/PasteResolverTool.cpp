@@ -1,8 +1,8 @@
 #include "files/PasteResolverTool.h"
 
 #include "layers/LayerMgr.h"
-#include "style/ToolActionFlags.h"
 #include "subsystems/PasteResolveSubsystem.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
 #include <QAction>

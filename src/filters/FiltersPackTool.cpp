@@ -2,11 +2,11 @@
 
 #include "filters/FiltersBrowser.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/CanvasTool.h"
 #include "tools/FiltersPackPreviewTool.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QIcon>
 #include <QMetaMethod>

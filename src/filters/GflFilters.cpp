@@ -1,8 +1,8 @@
 #include "filters/GflFilters.h"
 
 #include "adjustments/FilterRun.h"
-#include "style/ToolActionFlags.h"
 #include "tools/PaintChain.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
 GflFilters::GflFilters(QObject* parent)

@@ -3,7 +3,7 @@
 #include "adjustments/FilterRun.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
 #include <QAction>

@@ -1,7 +1,7 @@
 #include "graph_editor/HVNGNodeConnection.h"
 
+#include "graph_editor/ConnectingLineItem.h"
 #include "nodes/hvn_node.h"
-#include "style/ConnectingLineItem.h"
 #include "style/HVStyleValues.h"
 
 #include <QGraphicsScene>

@@ -4,8 +4,8 @@
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxUpdateDialog.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
-#include "style/ToolActionFlags.h"
 #include "tools/PaintChain.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "webapi/ApiSettings.h"
 

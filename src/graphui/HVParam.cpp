@@ -7,7 +7,7 @@
 #include "graphui/ValueField.h"
 #include "hv_utils/hvu_paramcontainer.h"
 #include "style/HVStyleValues.h"
-#include "style/HVToolBox.h"
+#include "widgets/HVToolBox.h"
 
 #include <QApplication>
 #include <QBuffer>

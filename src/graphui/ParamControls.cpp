@@ -7,7 +7,7 @@
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_paramcontainer.h"
 #include "kyx_nodes/hvkn_algorithms.h"
-#include "style/HVColorField.h"
+#include "widgets/HVColorField.h"
 
 #include <QBuffer>
 #include <QCheckBox>

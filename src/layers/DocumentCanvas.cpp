@@ -9,8 +9,8 @@
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
 #include "layers/OverlayTransform.h"
-#include "style/LongWork.h"
 #include "vector/VectorLayer.h"
+#include "widgets/LongWork.h"
 
 #include <QTransform>
 

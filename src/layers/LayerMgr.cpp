@@ -16,13 +16,13 @@
 #include "layers/OverlayTransform.h"
 #include "layers/TabLMWidget.h"
 #include "style/HVStyleValues.h"
-#include "style/LongWork.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintChain.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "vector/VectorLayer.h"
+#include "widgets/LongWork.h"
 
 #include <QAction>
 #include <QFileInfo>

@@ -1,7 +1,7 @@
 #include "layers/LayerMgrSettings.h"
 
 #include "layers/DocumentView.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 
 #include <QAction>
 #include <QBoxLayout>

@@ -1,6 +1,6 @@
 #include "options/ColorOption.h"
 
-#include "style/HVColorField.h"
+#include "widgets/HVColorField.h"
 
 #include <QDataStream>
 

@@ -2,7 +2,7 @@
 
 #include "options/ModelItem.h"
 #include "options/SliderEx.h"
-#include "style/ToolWidget.h"
+#include "options/ToolWidget.h"
 
 #include <QDataStream>
 #include <QHBoxLayout>

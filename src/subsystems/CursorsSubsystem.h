@@ -1,7 +1,7 @@
 #pragma once
 
-#include "style/DefaultCursor.h"
 #include "subsystems/GenericSubsystem.h"
+#include "widgets/DefaultCursor.h"
 
 #include <QHash>
 #include <QList>

@@ -1,7 +1,7 @@
 #include "tools/Tool.h"
 
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolActionFlags.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QAction>
 #include <QIcon>

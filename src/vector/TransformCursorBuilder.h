@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 #include <QHash>
 #include <QPixmap>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// The cursors of point selection in an overlay: 1 selects, 2 adds to the selection, any other
 /// state is the arrow.

@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "AnySequence.h"
-#include "style/TEStyle.h"
+#include "widget_style/TEStyle.h"
 
 /// All tools, menus and dialogs, used at random; `build/dev/random-edits window` goes on with it.
 class AnyWorkTest : public QObject

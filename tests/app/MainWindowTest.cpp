@@ -8,10 +8,10 @@
 #include "documents/TEDocument.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleConfig.h"
-#include "style/TEStyle.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
+#include "widget_style/TEStyle.h"
 
 #include <QAccessible>
 #include <QClipboard>

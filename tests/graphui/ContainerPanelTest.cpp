@@ -3,8 +3,8 @@
 #include "NodeRig.h"
 #include "graphui/HVParam.h"
 #include "graphui/HVParamEditDialog.h"
-#include "style/HVColorField.h"
-#include "style/HVToolBox.h"
+#include "widgets/HVColorField.h"
+#include "widgets/HVToolBox.h"
 
 #include <QtWidgets>
 

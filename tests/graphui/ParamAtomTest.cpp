@@ -4,7 +4,7 @@
 #include "graphui/HVFloatValidator.h"
 #include "graphui/HVIntValidator.h"
 #include "graphui/HVParamAtom.h"
-#include "style/HVColorField.h"
+#include "widgets/HVColorField.h"
 
 #include <QDomDocument>
 #include <QtWidgets>

@@ -3,8 +3,8 @@
 #include "hv_utils/hvu_stream.h"
 #include "options/DoubleOption.h"
 #include "options/IntOption.h"
-#include "style/TEStyle.h"
 #include "tools/view/ScaleOption.h"
+#include "widget_style/TEStyle.h"
 
 #include <QSignalSpy>
 #include <QToolButton>

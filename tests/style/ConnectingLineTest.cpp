@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
+#include "graph_editor/ConnectingLineItem.h"
 #include "style/ConnectingLine.h"
-#include "style/ConnectingLineItem.h"
 
 class ConnectingLineTest : public QObject
 {

@@ -1,8 +1,8 @@
 #include "options/editors/GradientPoint.h"
 
 #include "hv_utils/hvu_rounding.h"
-#include "style/ColorDialog.h"
 #include "style/HVStyleValues.h"
+#include "widgets/ColorDialog.h"
 
 #include <QApplication>
 #include <QMenu>

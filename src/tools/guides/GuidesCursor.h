@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// What the pointer of the guides tool says: whether there is a guide to grab.
 class GuidesCursor : public CursorBuilder

@@ -1,11 +1,11 @@
 #include "tools/paint/CloneTool.h"
 
 #include "hv_utils/hvu_rounding.h"
-#include "style/StatusTip.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/paint/BaseBrushOption.h"
 #include "tools/paint/BrushCursor.h"
+#include "widgets/StatusTip.h"
 
 #include <QKeyEvent>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// A small cross for places that matter to the pixel.
 class GradientCursor : public CursorBuilder

@@ -2,10 +2,10 @@
 
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "vector/TransformItem.h"
 #include "vector/VectorLayer.h"
 

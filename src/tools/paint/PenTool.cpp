@@ -4,11 +4,11 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/GlobalSettings.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QPainter>
 #include <QToolButton>

@@ -5,11 +5,11 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
 #include "style/HVStyleValues.h"
-#include "style/StatusTip.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
+#include "widgets/StatusTip.h"
 
 #include <QPainter>
 

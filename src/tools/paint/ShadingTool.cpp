@@ -4,12 +4,12 @@
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/GlobalSettings.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QAction>
 #include <QPainter>

@@ -2,13 +2,13 @@
 
 #include "hv_utils/MarchingSquares.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolWidgetFlags.h"
-#include "style/WaitCursor.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
+#include "widgets/WaitCursor.h"
 
 #include <QKeyEvent>
 

@@ -2,11 +2,11 @@
 
 #include "documents/UndoStack.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/select/SelectionChangedCommand.h"
 #include "tools/select/SelectionToolSettings.h"
 

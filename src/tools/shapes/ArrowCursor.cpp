@@ -1,7 +1,7 @@
 #include "tools/shapes/ArrowCursor.h"
 
-#include "style/DefaultCursor.h"
 #include "style/HVStyleValues.h"
+#include "widgets/DefaultCursor.h"
 
 void ArrowCursor::setState(State state)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// The arrow tool's cursor: it tells whether the pointer is over the shape, or drags it.
 class ArrowCursor : public CursorBuilder

@@ -2,11 +2,11 @@
 
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/VectorInteractor.h"
 #include "tools/VectorPaintChain.h"
 #include "tools/shapes/ArrowToolSettings.h"

@@ -3,7 +3,7 @@
 #include "hv_utils/hvu_points.h"
 #include "options/BoolOption.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QLabel>
 

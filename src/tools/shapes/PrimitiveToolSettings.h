@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/ToolWidget.h"
+#include "options/ToolWidget.h"
 
 #include <QBrush>
 #include <QPen>

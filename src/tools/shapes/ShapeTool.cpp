@@ -5,8 +5,8 @@
 #include "options/SizeOption.h"
 #include "options/editors/PopupImages.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolWidgetFlags.h"
 
 #include <QToolButton>
 

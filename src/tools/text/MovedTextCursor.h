@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// Tells that a text is written by keys and moved by the mouse.
 class MovedTextCursor : public CursorBuilder

@@ -1,6 +1,6 @@
 #include "tools/text/TextOption.h"
 
-#include "style/HVColorField.h"
+#include "widgets/HVColorField.h"
 
 #include <QApplication>
 #include <QComboBox>

@@ -1,7 +1,7 @@
 #include "tools/text/TextTopOption.h"
 
-#include "style/HVColorField.h"
 #include "style/HVStyleValues.h"
+#include "widgets/HVColorField.h"
 
 #include <QAbstractItemView>
 #include <QFontComboBox>

@@ -2,11 +2,11 @@
 
 #include "documents/UndoMacro.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/VectorPaintChain.h"
 #include "tools/transform/CropItem.h"
 

@@ -1,7 +1,7 @@
 #include "tools/transform/MoveTransformTool.h"
 
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
+#include "tools/ToolActionFlags.h"
 
 /// The pixel that a place lies in.
 static QPoint pixel(const QPointF& point)

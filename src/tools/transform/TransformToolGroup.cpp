@@ -1,10 +1,10 @@
 #include "tools/transform/TransformToolGroup.h"
 
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "tools/LayerEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/transform/DistortionTransformTool.h"
 #include "tools/transform/FlipTransformTool.h"
 #include "tools/transform/PerspectiveTransformTool.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/CursorBuilder.h"
+#include "widgets/CursorBuilder.h"
 
 /// A cursor whose active point is its bottom left pixel, the tip of the pipette.
 class PickerCursorBuilder : public CursorBuilder

@@ -3,17 +3,17 @@
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "options/DiscretValueComboBoxOption.h"
-#include "style/DefaultCursor.h"
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
 #include "subsystems/ViewportGeometrySubsystem.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/view/NavigatorWidget.h"
 #include "tools/view/ScaleOption.h"
 #include "vector/GenericRectItem.h"
 #include "vector/VectorLayer.h"
+#include "widgets/DefaultCursor.h"
 
 #include <QAction>
 #include <QApplication>

@@ -1,9 +1,9 @@
 #include "tools/view/ToolGlobalSettings.h"
 
 #include "style/HVStyleValues.h"
-#include "style/ToolActionFlags.h"
-#include "style/ToolWidgetFlags.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "tools/ToolWidgetFlags.h"
 #include "tools/view/ToolGlobalSettingsUi.h"
 
 #include <QAction>

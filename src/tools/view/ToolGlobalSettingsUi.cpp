@@ -1,9 +1,9 @@
 #include "tools/view/ToolGlobalSettingsUi.h"
 
-#include "style/ColorDialog.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
-#include "style/StatusTip.h"
+#include "widgets/ColorDialog.h"
+#include "widgets/StatusTip.h"
 
 #include <QMouseEvent>
 #include <QPainter>

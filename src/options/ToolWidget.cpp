@@ -1,0 +1,34 @@
+#include "options/ToolWidget.h"
+
+#include "style/HVStyleConfig.h"
+
+#include <QPaintEvent>
+#include <QPainter>
+
+ToolWidget::ToolWidget(QWidget* parent)
+    : QWidget(parent)
+{
+}
+
+void ToolWidget::paintEvent(QPaintEvent* event)
+{
+    QPainter painter(this);
+    if (viewMode != Framed) {
+        painter.fillRect(event->rect(), Qt::transparent);
+        return;
+    }
+    const int right = width() - 1;
+    const int bottom = height() - 1;
+    auto gradient =
+        HVStyleConfig::instance()->value<QLinearGradient>("ToolWidget.backgroundGradient");
+    gradient.setStart(0, 0);
+    gradient.setFinalStop(0, right);
+    painter.fillRect(rect(), gradient);
+
+    painter.setPen(QPen(QColor(64, 64, 64), 1, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin));
+    const QLine frame[] = {{0, 1, 0, bottom - 1},
+                           {1, 0, right - 1, 0},
+                           {right, 1, right, bottom - 1},
+                           {1, bottom, right - 1, bottom}};
+    painter.drawLines(frame, 4);
+}

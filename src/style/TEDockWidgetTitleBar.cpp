@@ -1,8 +1,0 @@
-#include "style/TEDockWidgetTitleBar.h"
-
-void TEDockWidgetTitleBar::updateButtons()
-{
-    for (HVTitleBarButton* button : {buttonClose(), buttonMinimize(), buttonHelp()}) button->hide();
-    buttonRestore()->setVisible(isWindowBar());
-    if (isWindowBar()) buttonRestore()->setGeometry(titleBarButtonRectFromPos(this, 0));
-}

@@ -1,0 +1,43 @@
+#include "TestCase.h"
+
+#include "widgets/LongWork.h"
+
+#include <QApplication>
+#include <QProgressBar>
+
+#include <atomic>
+
+class LongWorkTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void bringsBackResultsAndFailures()
+    {
+        QCOMPARE(LongWork::run("Work", [] { return 7; }), 7);
+        const auto fail = []() -> int { throw std::runtime_error("failed"); };
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, LongWork::run("Work", fail));
+    }
+
+    void showsHowFarItIs()
+    {
+        std::atomic<int> shown = -1;
+        QTimer look;
+        connect(&look, &QTimer::timeout, this, [&] {
+            const QWidget* window = QApplication::activeModalWidget();
+            if (window) shown = window->findChild<QProgressBar*>()->value();
+        });
+        look.start(20);
+        const bool done = LongWork::run("Work", [&](const LongWork::Report& report) {
+            report(40);
+            for (int i = 0; i < 100 && shown != 40; ++i) QThread::msleep(50);
+            return true;
+        });
+        QVERIFY(done);
+        QCOMPARE(shown.load(), 40);
+        QVERIFY(!QApplication::activeModalWidget());
+    }
+};
+
+static const TestCase<LongWorkTest> longWorkTest("LongWorkTest");
+#include "LongWorkTest.moc"

@@ -1,0 +1,291 @@
+#include "TestCase.h"
+
+#include "graph_editor/HVSplitterSynchronizer.h"
+#include "widgets/ColorDialog.h"
+#include "widgets/DockWidgetTitleBar.h"
+#include "widgets/HVColorField.h"
+#include "widgets/HVTabWidget.h"
+#include "widgets/HVToolBox.h"
+
+#include <QtWidgets>
+
+class SharedWidgetsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void titleBarButtons_data();
+    void titleBarButtons();
+    void titleBarDragsItsWindow();
+    void colorFieldReportsRealChanges();
+    void colorFieldTakesTheChosenColour();
+    void colorFieldMayGoWhileItsDialogIsOpen();
+    void blackTurnsIntoTheColourClicked();
+    void toolBoxInsertsClosedSections();
+    void toolBoxRemembersOpenSections();
+    void closeButtonsStayWithTheirTabs();
+    void splittersKeepTheSameSizes();
+    void splitterHandleAtPosition_data();
+    void splitterHandleAtPosition();
+    void dragAtACrossingMovesBothHandles();
+    void synchronizerGoesWithItsLastSplitter();
+};
+
+void SharedWidgetsTest::titleBarButtons_data()
+{
+    QTest::addColumn<Qt::WindowFlags>("flags");
+    QTest::addColumn<Qt::LayoutDirection>("direction");
+    QTest::addColumn<int>("hint");
+    QTest::addColumn<QRect>("rect");
+    const auto ltr = Qt::LeftToRight;
+    const Qt::WindowFlags window = Qt::Window;
+    const Qt::WindowFlags tool = Qt::Tool;
+    QTest::newRow("close") << window << ltr << int(Qt::WindowCloseButtonHint)
+                           << QRect(179, 5, 16, 16);
+    QTest::newRow("next") << window << ltr << int(Qt::WindowMaximizeButtonHint)
+                          << QRect(157, 5, 16, 16);
+    QTest::newRow("mirrored") << window << Qt::RightToLeft << int(Qt::WindowCloseButtonHint)
+                              << QRect(5, 5, 16, 16);
+    QTest::newRow("no help") << window << ltr << int(Qt::WindowContextHelpButtonHint) << QRect();
+    QTest::newRow("tool window") << tool << ltr << int(Qt::WindowMaximizeButtonHint) << QRect();
+    QTest::newRow("customized") << (Qt::Window | Qt::CustomizeWindowHint) << ltr
+                                << int(Qt::WindowCloseButtonHint) << QRect();
+}
+
+void SharedWidgetsTest::titleBarButtons()
+{
+    QFETCH(Qt::WindowFlags, flags);
+    QFETCH(Qt::LayoutDirection, direction);
+    QFETCH(int, hint);
+    QWidget window(nullptr, flags);
+    QWidget bar(&window);
+    bar.setLayoutDirection(direction);
+    bar.resize(200, 25);
+    QTEST(titleBarButtonRect(&bar, hint), "rect");
+    QVERIFY(titleBarButtonRect(&window, hint).isNull());
+}
+
+void SharedWidgetsTest::titleBarDragsItsWindow()
+{
+    QWidget window(nullptr, Qt::Window | Qt::FramelessWindowHint | Qt::CustomizeWindowHint);
+    auto* bar = new DockWidgetTitleBar(&window);
+    window.resize(200, 100);
+    bar->resize(200, 25);
+    window.move(100, 100);
+    window.show();
+    const auto send = [&](QEvent::Type type, const QPoint& global, Qt::MouseButtons buttons) {
+        QMouseEvent event(type, bar->mapFromGlobal(global), global, Qt::LeftButton, buttons,
+                          Qt::NoModifier);
+        QCoreApplication::sendEvent(bar, &event);
+    };
+    const QPoint grabbed = bar->mapToGlobal(QPoint(20, 10));
+    send(QEvent::MouseButtonPress, grabbed, Qt::LeftButton);
+    send(QEvent::MouseMove, grabbed + QPoint(30, 40), Qt::LeftButton);
+    QCOMPARE(window.pos(), QPoint(130, 140));
+    send(QEvent::MouseButtonRelease, grabbed, Qt::NoButton);
+    send(QEvent::MouseMove, grabbed, Qt::LeftButton);
+    QCOMPARE(window.pos(), QPoint(130, 140));
+}
+
+void SharedWidgetsTest::colorFieldReportsRealChanges()
+{
+    HVColorField field;
+    const QSignalSpy spy(&field, &HVColorField::colorChanged);
+    field.setColor(Qt::black);
+    QCOMPARE(spy.size(), 0);
+    field.setColor(QColor(1, 2, 3, 4));
+    QCOMPARE(spy.size(), 1);
+    QCOMPARE(field.color(), QColor(1, 2, 3, 4));
+}
+
+void SharedWidgetsTest::colorFieldTakesTheChosenColour()
+{
+    HVColorField field;
+    const QSignalSpy spy(&field, &HVColorField::colorChanged);
+    const auto choose = [&](bool isAccepted) {
+        QTimer::singleShot(0, &field, [&field, isAccepted] {
+            auto* dialog = field.findChild<QColorDialog*>();
+            dialog->setCurrentColor(QColor(10, 20, 30, 40));
+            isAccepted ? dialog->accept() : dialog->reject();
+        });
+        QTest::mouseClick(&field, Qt::LeftButton);
+    };
+    choose(false);
+    QCOMPARE(spy.size(), 0);
+    choose(true);
+    QCOMPARE(spy.size(), 1);
+    QCOMPARE(field.color(), QColor(10, 20, 30, 40));
+    QVERIFY(!field.findChild<QColorDialog*>());
+    QTest::mouseClick(&field, Qt::RightButton); // would wait for a dialog
+}
+
+void SharedWidgetsTest::colorFieldMayGoWhileItsDialogIsOpen()
+{
+    auto* field = new HVColorField;
+    QTimer::singleShot(0, [field] { delete field; });
+    QMouseEvent press(QEvent::MouseButtonPress, QPointF(5, 5), QPointF(5, 5), Qt::LeftButton,
+                      Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(field, &press);
+}
+
+void SharedWidgetsTest::blackTurnsIntoTheColourClicked()
+{
+    ColorDialog dialog(Qt::black);
+    dialog.show();
+    QWidget* field = nullptr;
+    for (QWidget* widget : dialog.findChildren<QWidget*>())
+        if (QByteArray(widget->metaObject()->className()).endsWith("QColorPicker")) field = widget;
+    QVERIFY(field);
+    QTest::mouseClick(field, Qt::LeftButton, {}, QPoint(field->width() / 2, 8));
+    QCOMPARE(dialog.currentColor().value(), 255);
+    QVERIFY(dialog.currentColor().saturation() > 200);
+}
+
+void SharedWidgetsTest::toolBoxInsertsClosedSections()
+{
+    HVToolBox box;
+    auto* last = new QLabel("Last");
+    auto* first = new QLabel("First");
+    auto* appended = new QLabel("Appended");
+    QCOMPARE(box.insertItem(-5, last, "Last"), 0);
+    QCOMPARE(box.insertItem(0, first, "First"), 0);
+    QCOMPARE(box.insertItem(99, appended, "Appended"), 2);
+    box.show();
+    QCOMPARE(box.indexOf(last), 1);
+    QCOMPARE(box.indexOf(box.findChildren<HVToolBoxButton*>().first()), 1);
+    QCOMPARE(box.indexOf(&box), -1);
+    QVERIFY(!box.widget(3) && !box.isExpanded(3));
+    QVERIFY(!first->isVisible() && !last->isVisible() && !appended->isVisible());
+    box.setExpanded(2, true);
+    QCoreApplication::processEvents();
+    QVERIFY(appended->isVisible() && !last->isVisible());
+    QVERIFY(appended->y() > box.findChildren<HVToolBoxButton*>().first()->y());
+}
+
+void SharedWidgetsTest::toolBoxRemembersOpenSections()
+{
+    HVToolBox box;
+    auto* open = new QLabel("Open");
+    auto* closed = new QLabel("Closed");
+    box.addItem(open, "Open");
+    box.addItem(closed, "Closed");
+    box.setExpanded(open, true);
+    box.show();
+    for (const bool isVisible : {false, true}) {
+        box.setVisible(open, isVisible);
+        box.setVisible(closed, isVisible);
+        QCOMPARE(open->isVisible(), isVisible);
+        QCOMPARE(box.isVisible(closed), isVisible);
+        QVERIFY(!closed->isVisible());
+    }
+}
+
+void SharedWidgetsTest::closeButtonsStayWithTheirTabs()
+{
+    HVTabWidget tabs;
+    for (const char* name : {"A", "B", "C"}) tabs.addTab(new QWidget, name);
+    tabs.setTabClosable(2, true);
+    tabs.removeTab(0);
+    QVERIFY(tabs.isTabClosable(1) && !tabs.isTabClosable(0) && !tabs.isTabClosable(2));
+
+    const QSignalSpy spy(&tabs, &QTabWidget::tabCloseRequested);
+    tabs.findChild<HVTitleBarButton*>()->click();
+    QCOMPARE(spy.size(), 1);
+    QCOMPARE(spy.first().first().toInt(), 1);
+    tabs.setTabClosable(1, false);
+    QVERIFY(!tabs.isTabClosable(1));
+    tabs.setTabsClosable(true);
+    QVERIFY(tabs.isTabClosable(0));
+}
+
+/// Two splitters of two labels each, side by side.
+struct SplitterGrid
+{
+    SplitterGrid()
+    {
+        outer.setHandleWidth(5);
+        for (QSplitter*& splitter : inner) {
+            splitter = new QSplitter(Qt::Vertical);
+            splitter->setHandleWidth(5);
+            splitter->addWidget(new QTextEdit);
+            splitter->addWidget(new QTextEdit);
+            outer.addWidget(splitter);
+        }
+        outer.resize(405, 405);
+        outer.show();
+        inner[0]->setSizes({100, 300});
+        inner[1]->setSizes({200, 200});
+        synchronizer = new HVSplitterSynchronizer(inner[0], inner[1]);
+        QCoreApplication::processEvents();
+    }
+
+    QSplitter outer;
+    QSplitter* inner[2];
+    QPointer<HVSplitterSynchronizer> synchronizer;
+};
+
+void SharedWidgetsTest::splittersKeepTheSameSizes()
+{
+    SplitterGrid grid;
+    QCOMPARE(grid.inner[1]->sizes(), QList<int>({100, 300}));
+    grid.inner[1]->setSizes({250, 150});
+    emit grid.inner[1]->splitterMoved(250, 1);
+    QCOMPARE(grid.inner[0]->sizes(), QList<int>({250, 150}));
+}
+
+void SharedWidgetsTest::splitterHandleAtPosition_data()
+{
+    QTest::addColumn<int>("pos");
+    QTest::addColumn<int>("handle");
+    const QList<QPair<int, int>> cases{{-1, -1},  {99, -1},  {100, 0}, {104, 0},
+                                       {105, -1}, {404, -1}, {405, 1}, {410, -1}};
+    for (const auto& [pos, handle] : cases) QTest::addRow("%d", pos) << pos << handle;
+}
+
+void SharedWidgetsTest::splitterHandleAtPosition()
+{
+    QFETCH(int, pos);
+    SplitterGrid grid;
+    QTEST(grid.synchronizer->handleAtPos(pos), "handle");
+}
+
+void SharedWidgetsTest::dragAtACrossingMovesBothHandles()
+{
+    SplitterGrid grid;
+    QWidget* handle = grid.outer.handle(1);
+    const int column = grid.outer.sizes().first();
+    const auto send = [&](QEvent::Type type, const QPoint& position, Qt::MouseButtons buttons) {
+        QMouseEvent event(type, position, handle->mapToGlobal(position),
+                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons,
+                          Qt::NoModifier);
+        QCoreApplication::sendEvent(handle, &event);
+    };
+    send(QEvent::MouseMove, QPoint(2, 102), Qt::NoButton);
+    QCOMPARE(handle->cursor().shape(), Qt::BitmapCursor);
+    send(QEvent::MouseMove, QPoint(2, 50), Qt::NoButton);
+    QCOMPARE(handle->cursor().shape(), Qt::SplitHCursor);
+
+    send(QEvent::MouseButtonPress, QPoint(2, 102), Qt::LeftButton);
+    send(QEvent::MouseMove, QPoint(22, 132), Qt::LeftButton);
+    QCOMPARE(grid.outer.sizes().first(), column + 20);
+    QCOMPARE(grid.inner[0]->sizes().first(), 130);
+    QCOMPARE(grid.inner[1]->sizes(), grid.inner[0]->sizes());
+    send(QEvent::MouseButtonRelease, QPoint(2, 102), Qt::NoButton);
+
+    // The strip past the last widget looks like a handle, but there is none.
+    send(QEvent::MouseButtonPress, QPoint(2, 406), Qt::LeftButton);
+}
+
+void SharedWidgetsTest::synchronizerGoesWithItsLastSplitter()
+{
+    SplitterGrid grid;
+    delete grid.inner[0];
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QVERIFY(grid.synchronizer);
+    delete grid.inner[1];
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QVERIFY(!grid.synchronizer);
+}
+
+static const TestCase<SharedWidgetsTest> sharedWidgetsTest("SharedWidgetsTest");
+#include "SharedWidgetsTest.moc"
