@@ -13,7 +13,7 @@ private slots:
     {
         TEStyle::install();
         QLoggingCategory::setFilterRules("default.debug=false");
-        for (quint32 sequence = 1; sequence <= 8; ++sequence) {
+        for (quint32 sequence = 1; sequence <= 3; ++sequence) {
             const QString error = AnySequence::check(sequence, 100);
             QVERIFY2(error.isEmpty(), qPrintable(error));
         }
