@@ -210,8 +210,8 @@ void MainWindow::createUndoActions()
     // The group's own way leaves the user waiting for the disk without a word.
     undo->disconnect(m_undoGroup);
     redo->disconnect(m_undoGroup);
-    connect(undo, &QAction::triggered, UndoStack::instance(), &UndoStack::undo);
-    connect(redo, &QAction::triggered, UndoStack::instance(), &UndoStack::redo);
+    connect(undo, &QAction::triggered, m_paintTool, &PaintTool::undo);
+    connect(redo, &QAction::triggered, m_paintTool, &PaintTool::redo);
     prepare(undo, tr("Undo Action"), "undo", QKeySequence::Undo);
     prepare(redo, tr("Redo Action"), "redo", QKeySequence::Redo);
     m_menus[ToolActionFlags::EditMenu]->addActions({undo, redo});

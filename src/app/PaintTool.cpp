@@ -369,6 +369,18 @@ void PaintTool::finishEdits()
     for (Tool* tool : std::as_const(m_tools)) tool->finishEdit();
 }
 
+void PaintTool::undo()
+{
+    finishEdits();
+    UndoStack::instance()->undo();
+}
+
+void PaintTool::redo()
+{
+    finishEdits();
+    UndoStack::instance()->redo();
+}
+
 void PaintTool::slotPaintBegin()
 {
     m_painting = true;
