@@ -1,5 +1,7 @@
 #include "adjustments/FilterRun.h"
 
+#include "documents/LayerGroup.h"
+#include "documents/NormalLayer.h"
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
@@ -55,8 +57,20 @@ FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs)
     if (!reason.isEmpty()) {
         QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason);
     } else if (document->acceptsPixels()) {
-        m_source = layer;
+        takeSource(document->selectedLayer().item()->toLayer(), layer);
     }
+}
+
+void FilterRun::takeSource(const NormalLayer* layer, const QImage& shown)
+{
+    m_source = shown;
+    m_area = m_canvas->documentRect();
+    m_filled = layer->realLayerRect();
+    if (m_area.contains(m_filled) || !m_canvas->stencil().isNull()) return;
+    const QImage whole = layer->dataForRect(m_area | m_filled);
+    if (whole.isNull()) return;
+    m_source = whole;
+    m_area |= m_filled;
 }
 
 FilterRun::~FilterRun()
@@ -109,6 +123,12 @@ void FilterRun::commit(const QImage& result, const QString& label)
     std::optional<UndoMacro> macro;
     if (!label.isEmpty()) macro.emplace(label);
     m_tool->beginPainting();
-    m_canvas->commit(result, m_canvas->documentRect());
+    // The layer grows only by what the filter has put around it.
+    const QRect changed =
+        (AutoCrop::boxOfPixels(result, 0).translated(m_area.topLeft()) | m_filled) & m_area;
+    if (changed.isEmpty() || changed == m_area)
+        m_canvas->commit(result, m_area);
+    else
+        m_canvas->commit(result.copy(changed.translated(-m_area.topLeft())), changed);
     m_tool->finishPainting();
 }

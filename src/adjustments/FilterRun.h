@@ -8,6 +8,7 @@
 #include <functional>
 
 class CanvasTool;
+class NormalLayer;
 class PaintChain;
 
 /// One run of a filter or an adjustment on the selected layer. It takes the layer's pixels once,
@@ -43,7 +44,8 @@ public:
     Q_DISABLE_COPY_MOVE(FilterRun)
 
     explicit operator bool() const { return !m_source.isNull(); }
-    /// The layer, as large as the document, in Format_ARGB32_Premultiplied.
+    /// The layer, as large as the document, in Format_ARGB32_Premultiplied. What the layer holds
+    /// beyond the document's edges belongs to it, unless only a selection is filtered.
     const QImage& source() const { return m_source; }
 
     /// All that the layer holds, made to fit: for filters that look at each pixel alone.
@@ -61,8 +63,14 @@ public:
     void commit(const QImage& result, const QString& label = QString());
 
 private:
+    void takeSource(const NormalLayer* layer, const QImage& shown);
+
     CanvasTool* m_tool;
     PaintChain* m_canvas;
     QImage m_source;
+    /// Where the source lies in the document.
+    QRect m_area;
+    /// Where the layer holds pixels.
+    QRect m_filled;
     QMetaObject::Connection m_deactivation;
 };

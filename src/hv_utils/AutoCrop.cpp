@@ -44,10 +44,10 @@ private:
 
 } // namespace
 
-QRect AutoCrop::calculateCropFromAlpha(const QImage& source, int threshold)
+QRect AutoCrop::boxOfPixels(const QImage& source, int threshold)
 {
     if (source.isNull()) return {};
-    if (!source.hasAlphaChannel()) return threshold < 255 ? source.rect() : QRect(0, 0, 1, 1);
+    if (!source.hasAlphaChannel()) return threshold < 255 ? source.rect() : QRect();
     const bool direct = source.format() == QImage::Format_ARGB32 ||
                         source.format() == QImage::Format_ARGB32_Premultiplied;
     const QImage image = direct ? source : source.convertToFormat(QImage::Format_ARGB32);
@@ -60,7 +60,7 @@ QRect AutoCrop::calculateCropFromAlpha(const QImage& source, int threshold)
 
     int top = 0;
     while (top < height && search.forward(row(top), 0, width) == width) ++top;
-    if (top == height) return {0, 0, 1, 1};
+    if (top == height) return {};
     int bottom = height - 1;
     while (search.forward(row(bottom), 0, width) == width) --bottom;
 
@@ -70,7 +70,14 @@ QRect AutoCrop::calculateCropFromAlpha(const QImage& source, int threshold)
         left = search.forward(row(y), 0, left);
         right = search.backward(row(y), right + 1, width);
     }
-    return QRect(QPoint(left, top), QPoint(right, bottom)).adjusted(-1, -1, 1, 1) & image.rect();
+    return {QPoint(left, top), QPoint(right, bottom)};
+}
+
+QRect AutoCrop::calculateCropFromAlpha(const QImage& image, int threshold)
+{
+    if (image.isNull()) return {};
+    const QRect box = boxOfPixels(image, threshold);
+    return box.isNull() ? QRect(0, 0, 1, 1) : box.adjusted(-1, -1, 1, 1) & image.rect();
 }
 
 QImage AutoCrop::croppedFromAlpha(const QImage& image, int threshold)

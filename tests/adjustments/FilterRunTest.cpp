@@ -3,6 +3,8 @@
 #include "PaintHost.h"
 #include "TryFilter.h"
 #include "documents/LayerAdapter.h"
+#include "documents/LayerGroup.h"
+#include "documents/NormalLayer.h"
 #include "filters/InverseFilter.h"
 #include "filters/MonochromeFilter.h"
 #include "hv_utils/hvu_image.h"
@@ -54,6 +56,7 @@ private slots:
     void tellsWhyALayerCannotBeFiltered_data();
     void tellsWhyALayerCannotBeFiltered();
     void leavesNoTraceWithoutACommit();
+    void filtersTheWholeLayerAndNothingElse();
     void previewsWhatItWrites();
     void showsTheMiddleOfWhatChanges();
     void turnsColoursIntoGreys();
@@ -153,6 +156,21 @@ void FilterRunTest::leavesNoTraceWithoutACommit()
     QCOMPARE(host->currentToolUuid(), host->tool<BrushTool>()->uuid());
     QCOMPARE(host.steps()->count(), before);
     QVERIFY(!host.document()->isChanged());
+}
+
+void FilterRunTest::filtersTheWholeLayerAndNothingElse()
+{
+    PaintHost host;
+    const NormalLayer* layer = host.document()->selectedLayer().item()->toLayer();
+    for (const QRect& rect : {QRect(-30, 20, 60, 40), QRect(50, 20, 60, 40)}) {
+        UndoStack::instance()->clearLayer(host.document()->id(), 0);
+        host.document()->update(filled(rect.size(), Qt::red), rect);
+        host->tool<InverseFilter>()->activateInStack();
+        QCOMPARE(layer->realLayerRect(), rect);
+        QCOMPARE(layer->realLayerData(), filled(rect.size(), Qt::cyan));
+        host.steps()->undo();
+        QCOMPARE(layer->realLayerData(), filled(rect.size(), Qt::red));
+    }
 }
 
 void FilterRunTest::previewsWhatItWrites()
