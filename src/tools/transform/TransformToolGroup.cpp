@@ -25,6 +25,13 @@ bool isHelper(const QString& uuid)
     return uuid == FlipTransformTool::UUID || uuid == RotateTransformTool::UUID;
 }
 
+/// How large a transform makes things along the document's axes; 1 is their own size.
+QSizeF scaling(const QTransform& transform)
+{
+    return {std::hypot(transform.m11(), transform.m21()),
+            std::hypot(transform.m12(), transform.m22())};
+}
+
 } // namespace
 
 TransformToolGroup::TransformToolGroup(QObject* parent)
@@ -60,6 +67,7 @@ void TransformToolGroup::addTool(TransformTool* tool)
     connect(tool, &Tool::activated, this, &TransformToolGroup::onToolActivate);
     connect(tool, &Tool::deactivated, this, &TransformToolGroup::onToolDeactivate);
     connect(tool, &TransformTool::restarted, this, &TransformToolGroup::resetSize);
+    connect(tool, &TransformTool::transformChanged, this, &TransformToolGroup::showSize);
 }
 
 void TransformToolGroup::createPanel()
@@ -117,6 +125,20 @@ void TransformToolGroup::resetSize()
     const QScopedValueRollback resetting(m_isResettingSize, true);
     m_lastSize = INITIAL_SIZE.value;
     m_size.setValue(INITIAL_SIZE);
+}
+
+/// Perspective has no one size: the fields stay as they are.
+void TransformToolGroup::showSize(const QTransform& transform)
+{
+    if (!transform.isAffine()) return;
+    const QScopedValueRollback resetting(m_isResettingSize, true);
+    SizeOptionConfig config = m_size.value();
+    config.value = (scaling(transform) * 100)
+                       .toSize()
+                       .expandedTo(config.minimum)
+                       .boundedTo(config.maximum);
+    m_lastSize = config.value;
+    m_size.setValue(config);
 }
 
 // Life
@@ -195,9 +217,14 @@ void TransformToolGroup::onScaleChanged(const SizeOptionConfig& config)
     const QSize before = std::exchange(m_lastSize, config.value);
     const QPointF centre = currentTool()->currentCenter();
     leave();
+    // The fields show whole numbers only.
+    const QSizeF exact = m_transform.isAffine() ? scaling(m_transform) * 100 : QSizeF(before);
+    const auto factor = [](int shown, int wanted, double now) {
+        return wanted == shown ? 1.0 : wanted / now;
+    };
     m_transform *= QTransform::fromTranslate(centre.x(), centre.y())
-                       .scale(double(config.value.width()) / before.width(),
-                              double(config.value.height()) / before.height())
+                       .scale(factor(before.width(), config.value.width(), exact.width()),
+                              factor(before.height(), config.value.height(), exact.height()))
                        .translate(-centre.x(), -centre.y());
     enter(m_currentUuid);
     currentTool()->showChange();
@@ -240,6 +267,7 @@ void TransformToolGroup::keyPressEvent(QKeyEvent& event)
         event.accept();
     } else {
         tool->keyPressEvent(event);
+        if (currentTool()) showSize(currentTool()->wholeTransform());
     }
 }
 

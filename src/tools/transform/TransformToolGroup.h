@@ -53,6 +53,7 @@ private:
     void createPanel();
     void setSizeEnabled(bool enabled);
     void resetSize();
+    void showSize(const QTransform& transform);
     /// Null while the group is not active.
     TransformTool* currentTool() const { return m_tools.value(m_currentUuid); }
     void enter(const QString& uuid);
@@ -69,7 +70,7 @@ private:
     ComboBoxOption* m_modeOption;
     Model<SizeOptionConfig> m_size;
     Model<int> m_mode;
-    /// In percent, as it was before the latest change.
+    /// In percent, as the fields showed it before the latest change.
     QSize m_lastSize;
     bool m_isResettingSize = false;
 

@@ -209,6 +209,24 @@ private slots:
         QVERIFY(!width->isEnabled());
     }
 
+    void sizesFollowTheFrame()
+    {
+        group()->activate();
+        auto* width = option<QSpinBox>(group()->toolSettings(), "Width in percent");
+        auto* height = option<QSpinBox>(group()->toolSettings(), "Height in percent");
+        m_host->drag({{99.5, 75}, {119.5, 75}});
+        QCOMPARE(width->value(), 150);
+        QCOMPARE(height->value(), 100);
+        m_host->key(Qt::Key_Escape);
+        QCOMPARE(width->value(), 100);
+        m_host->drag({{99.5, 89.5}, {79.5, 79.5}});
+        QCOMPARE(QSize(width->value(), height->value()), QSize(50, 75));
+        option<QCheckBox>(group()->toolSettings(), "Keep ratio")->click();
+        width->setValue(100);
+        height->setValue(100);
+        QCOMPARE(frame().size(), QSizeF(40, 40));
+    }
+
     void buttonsTurnAndMirrorWithTheRest()
     {
         fill({60, 50, 40, 10}, BLUE);
@@ -386,6 +404,33 @@ private slots:
         QCOMPARE(frame(), QRectF(60, 50, 40, 40));
         QCOMPARE(steps()->count(), 2);
         QCOMPARE(shown(65, 55), BLUE);
+    }
+
+    /// As the user's keys do it: what is pending counts as the latest step.
+    void undoTakesBackWhatIsPendingOnly_data()
+    {
+        QTest::addColumn<bool>("inGroup");
+        QTest::newRow("move") << false;
+        QTest::newRow("transform") << true;
+    }
+    void undoTakesBackWhatIsPendingOnly()
+    {
+        QFETCH(bool, inGroup);
+        Tool* tool = inGroup ? static_cast<Tool*>(group()) : (*m_host)->tool<MoveTransformTool>();
+        tool->activate();
+        m_host->drag({{70, 60}, {90, 60}});
+        (*m_host)->finishEdits();
+        m_host->drag({{90, 60}, {90, 80}});
+        (*m_host)->undo();
+        QCOMPARE(frame(), QRectF(80, 50, 40, 40));
+        QCOMPARE(content(), QRect(80, 50, 40, 40));
+        (*m_host)->redo();
+        QCOMPARE(frame(), QRectF(80, 70, 40, 40));
+        QCOMPARE(content(), QRect(80, 70, 40, 40));
+        (*m_host)->undo();
+        (*m_host)->undo();
+        QCOMPARE(content(), QRect(60, 50, 40, 40));
+        QCOMPARE((*m_host)->currentToolUuid(), tool->uuid());
     }
 
     void undoTakesThePreviewOfASelectionBack()
