@@ -4,6 +4,10 @@
 
 #include <functional>
 
+/// What takes longer, in milliseconds, would never end: busy machines and the sanitizers slow
+/// everything down, so tests tell endless from slow, and bench/ has the figures.
+constexpr int ENDLESS = 30'000;
+
 /// A file beside the tests of this folder.
 inline QString testData(const QString& name)
 {

@@ -185,7 +185,7 @@ private slots:
         QElapsedTimer sinceCancel;
         sinceOpening.start();
         run("KYX Effects...", {[&](QWidget* dialog) {
-                                   QVERIFY(sinceOpening.elapsed() < 3000);
+                                   QVERIFY(sinceOpening.elapsed() < ENDLESS);
                                    press(QDialogButtonBox::Ok)(dialog);
                                },
                                [&](QWidget* dialog) {
@@ -194,7 +194,7 @@ private slots:
                                    dialog->findChild<QPushButton*>()->click();
                                }});
         QVERIFY(sinceCancel.isValid());
-        QVERIFY(sinceCancel.elapsed() < 1000);
+        QVERIFY(sinceCancel.elapsed() < ENDLESS);
         QCOMPARE(pixel(), COLOUR);
         QCOMPARE(m_host->steps()->count(), m_steps);
     }

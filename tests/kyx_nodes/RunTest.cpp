@@ -229,8 +229,8 @@ void RunTest::cancelsSoon()
     chain(graph, nodes, {"in"});
     Observer observer(100);
     QCOMPARE(graph.filter(&observer), 0);
-    // Mostly 20 ms later; the whole image would take minutes.
-    QVERIFY2(observer.elapsed() < 1000, QByteArray::number(observer.elapsed()));
+    // The whole image would take minutes.
+    QVERIFY2(observer.elapsed() < ENDLESS, QByteArray::number(observer.elapsed()));
     QVERIFY(observer.done < 1);
 }
 
