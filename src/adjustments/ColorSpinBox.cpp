@@ -3,7 +3,7 @@
 #include <QSignalBlocker>
 
 ColorSpinBox::ColorSpinBox(Filters::TYPE_CHANGE type, QWidget* parent)
-    : QDoubleSpinBox(parent)
+    : LimitedSpinBox(parent)
     , m_type(type)
 {
     setSettings();

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "style/LimitedSpinBox.h"
 #include "adjustments/TypeChange.h"
 
 #include <QDoubleSpinBox>
 
 /// The exact number of a colour adjustment: an offset from -255 to 255, or a factor up to 20.
-class ColorSpinBox : public QDoubleSpinBox
+class ColorSpinBox : public LimitedSpinBox<QDoubleSpinBox>
 {
     Q_OBJECT
 

@@ -6,9 +6,9 @@
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QGridLayout>
-#include <QIntValidator>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpressionValidator>
 
@@ -26,12 +26,16 @@ T* named(T* widget, const char* objectName, const QString& accessibleName)
 constexpr int DECIMALS = 3;
 constexpr double SMALLEST_STEP = 0.001;
 
-/// Up to 5000, in lengths also with decimals behind a point or a comma.
-QValidator* sizeValidator(const QString& unit, QObject* parent)
+constexpr int LARGEST_SIDE = 5000;
+constexpr int LOWEST_RESOLUTION = 36;
+constexpr int HIGHEST_RESOLUTION = 2000;
+
+/// Any number, in lengths also with decimals behind a point or a comma. Whether it is too large is
+/// said when the dialog is accepted: a digit that doesn't appear makes another number.
+QValidator* numberValidator(bool isWhole, QObject* parent)
 {
-    const QString decimals = SizeDialog::isWhole(unit) ? QString() : "([.,]\\d{0,3})?";
-    return new QRegularExpressionValidator(QRegularExpression("(5000|[0-4]?\\d{0,3})" + decimals),
-                                           parent);
+    const QString decimals = isWhole ? QString() : "([.,]\\d{0,3})?";
+    return new QRegularExpressionValidator(QRegularExpression("\\d{0,9}" + decimals), parent);
 }
 
 double numberIn(const QLineEdit* field)
@@ -61,11 +65,8 @@ CreateDocument::CreateDocument(QWidget* parent)
 {
     setObjectName("CreateDocument");
     setWindowTitle(tr("Create New File"));
-    constexpr int LOWEST_RESOLUTION = 36;
-    constexpr int HIGHEST_RESOLUTION = 2000;
     m_resolution->setInputMethodHints(Qt::ImhDigitsOnly);
-    m_resolution->setValidator(
-        new QIntValidator(LOWEST_RESOLUTION, HIGHEST_RESOLUTION, m_resolution));
+    m_resolution->setValidator(numberValidator(true, m_resolution));
     auto* savePreset = named(new QPushButton(tr("Save Preset")), "btnSavePreset", {});
     savePreset->setAutoDefault(false);
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -102,6 +103,8 @@ CreateDocument::CreateDocument(QWidget* parent)
     });
     for (QLineEdit* field : {m_width, m_height})
         connect(field, &QLineEdit::editingFinished, this, [this] { resetTemplate(); });
+    for (QLineEdit* field : {m_width, m_height, m_resolution})
+        connect(field, &QLineEdit::textEdited, this, [this, field] { m_typed.insert(field); });
     m_width->setFocus();
     m_width->selectAll();
 }
@@ -119,7 +122,7 @@ void CreateDocument::showUnit(const QString& unit)
     m_heightUnit->setText(unit);
     for (QLineEdit* field : {m_width, m_height}) {
         delete field->validator();
-        field->setValidator(sizeValidator(unit, field));
+        field->setValidator(numberValidator(SizeDialog::isWhole(unit), field));
         field->setInputMethodHints(SizeDialog::isWhole(unit) ? Qt::ImhDigitsOnly
                                                              : Qt::ImhFormattedNumbersOnly);
     }
@@ -130,6 +133,7 @@ void CreateDocument::convertSize(const QString& from, const QString& to)
 {
     const double resolution = dpi();
     if (from == to || resolution <= 0) return;
+    m_typed.subtract({m_width, m_height});
     for (QLineEdit* field : {m_width, m_height})
         if (!field->text().isEmpty())
             setNumber(
@@ -154,8 +158,38 @@ QSize CreateDocument::documentSize() const
     return {pixels(size.width()), pixels(size.height())};
 }
 
+/// Says so when a typed number is none that is offered. Those that came from a preset or from
+/// another unit may be larger.
+bool CreateDocument::isTypedRight()
+{
+    const auto isWithin = [this](QLineEdit* field, int lowest, int highest) {
+        const double number = numberIn(field);
+        return !m_typed.contains(field) || field->text().isEmpty() ||
+               (number >= lowest && number <= highest);
+    };
+    QLineEdit* wrong = nullptr;
+    QString reason;
+    if (!isWithin(m_resolution, LOWEST_RESOLUTION, HIGHEST_RESOLUTION)) {
+        wrong = m_resolution;
+        reason = tr("Please enter a resolution from %1 to %2.")
+                     .arg(LOWEST_RESOLUTION)
+                     .arg(HIGHEST_RESOLUTION);
+    }
+    for (QLineEdit* field : {m_height, m_width}) {
+        if (isWithin(field, 0, LARGEST_SIDE)) continue;
+        wrong = field;
+        reason = tr("Please enter a width and a height of at most %1.").arg(LARGEST_SIDE);
+    }
+    if (!wrong) return true;
+    QMessageBox::warning(this, "Tessaro", reason);
+    wrong->setFocus();
+    wrong->selectAll();
+    return false;
+}
+
 void CreateDocument::accept()
 {
+    if (!isTypedRight()) return;
     if (SizeDialog::isUsable(documentSize(), m_units->currentText(), dpi(), this))
         QDialog::accept();
 }
@@ -176,6 +210,7 @@ void CreateDocument::activateSizeTemplate(const QString& name)
     if (name == SizeDialog::CUSTOM) return;
     const SizeTemplate preset = DocumentPresets::instance()->sizeTemplateAt(name);
     if (!preset.isValid()) return;
+    m_typed.subtract({m_width, m_height});
     showUnit(preset.units());
     setNumber(m_width, preset.width(), preset.units());
     setNumber(m_height, preset.height(), preset.units());

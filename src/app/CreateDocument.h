@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QSet>
 
 class QComboBox;
 class QLabel;
@@ -33,6 +34,7 @@ protected:
 
 private:
     QSizeF typedSize() const;
+    bool isTypedRight();
     void showUnit(const QString& unit);
     void convertSize(const QString& from, const QString& to);
 
@@ -43,5 +45,7 @@ private:
     QLineEdit* m_resolution;
     QLabel* m_widthUnit;
     QLabel* m_heightUnit;
+    /// Fields whose number is the user's own.
+    QSet<QLineEdit*> m_typed;
     bool m_presetApplied = false;
 };

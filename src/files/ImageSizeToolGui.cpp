@@ -3,6 +3,7 @@
 #include "files/SizeDialog.h"
 #include "hv_utils/UnitsOperation.h"
 #include "style/HVStyleValues.h"
+#include "style/LimitedSpinBox.h"
 
 #include <QApplication>
 #include <QButtonGroup>
@@ -14,7 +15,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSignalBlocker>
-#include <QSpinBox>
 #include <QToolButton>
 
 namespace {
@@ -48,9 +48,9 @@ T* named(T* widget, const char* objectName, const QString& accessibleName)
     return widget;
 }
 
-QSpinBox* numberField(const char* objectName, const QString& name, int maximum)
+LimitedSpinBox<QSpinBox>* numberField(const char* objectName, const QString& name, int maximum)
 {
-    auto* field = named(new QSpinBox, objectName, name);
+    auto* field = named(new LimitedSpinBox<QSpinBox>, objectName, name);
     field->setMaximum(maximum);
     return field;
 }
@@ -84,6 +84,8 @@ ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &ImageSizeToolGui::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    // A click leaves the focus in the field, whose number accept() takes.
+    for (QAbstractButton* button : buttons->buttons()) button->setFocusPolicy(Qt::TabFocus);
     grid->addWidget(buttons, grid->rowCount(), 0, 1, -1);
 
     m_proportional->setChecked(true);
@@ -165,6 +167,8 @@ int ImageSizeToolGui::newResolution() const
 
 void ImageSizeToolGui::accept()
 {
+    for (NumberField* field : {m_width, m_height, m_resolution})
+        if (!field->takeTyped()) return;
     if (SizeDialog::isUsable(newSize(), m_units->currentText(), newResolution(), this))
         QDialog::accept();
 }

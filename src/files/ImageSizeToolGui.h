@@ -9,6 +9,8 @@ class QComboBox;
 class QGridLayout;
 class QLabel;
 class QSpinBox;
+template <class SpinBox>
+class LimitedSpinBox;
 class QToolButton;
 
 /// Asks for a document's new size, typed in any unit or taken from a preset, and for a canvas also
@@ -46,9 +48,10 @@ private:
 
     QComboBox* m_presets;
     QComboBox* m_units;
-    QSpinBox* m_width;
-    QSpinBox* m_height;
-    QSpinBox* m_resolution;
+    using NumberField = LimitedSpinBox<QSpinBox>;
+    NumberField* m_width;
+    NumberField* m_height;
+    NumberField* m_resolution;
     QLabel* m_widthUnit;
     QLabel* m_heightUnit;
     QCheckBox* m_proportional;

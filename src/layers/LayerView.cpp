@@ -7,16 +7,15 @@
 #include "layers/LayerThumbnail.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
+#include "style/LimitedSpinBox.h"
 
 #include <QApplication>
 #include <QBoxLayout>
 #include <QComboBox>
 #include <QLabel>
-#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QSignalBlocker>
-#include <QSpinBox>
 
 static constexpr QSize INDICATOR_SIZE(18, 18);
 
@@ -48,7 +47,7 @@ LayerView::LayerView(const LayerAdapter& layer, const QList<Material>& materials
     , m_thumbnail(new QLabel(this))
     , m_name(new QLineEdit(this))
     , m_opacitySlider(new LayerPreviewSlider(this))
-    , m_opacity(new QSpinBox(this))
+    , m_opacity(new LimitedSpinBox<QSpinBox>(this))
     , m_material(new QComboBox(this))
 {
     describe(this, "AbstractLayerView", tr("Layer"));

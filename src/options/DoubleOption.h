@@ -2,11 +2,10 @@
 
 #include "options/Option.h"
 #include "options/TemplateOption.h"
-
-#include <QDoubleSpinBox>
+#include "style/LimitedSpinBox.h"
 
 /// A fractional number from 0 to 100 in steps of 0.1, or another range set afterwards.
-class DoubleOption : public Option, public TemplateOption<double, QDoubleSpinBox>
+class DoubleOption : public Option, public TemplateOption<double, LimitedSpinBox<QDoubleSpinBox>>
 {
     Q_OBJECT
 

@@ -1,11 +1,12 @@
 #include "options/SizeOption.h"
 
+#include "style/LimitedSpinBox.h"
+
 #include <QCheckBox>
 #include <QDataStream>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QScopedValueRollback>
-#include <QSpinBox>
 
 namespace {
 
@@ -49,7 +50,7 @@ void SizeOption::createPanel()
         label = new QLabel;
         label->setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Preferred);
         label->hide();
-        box = new QSpinBox;
+        box = new LimitedSpinBox<QSpinBox>;
         box->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         box->setAccessibleName(name);
         // Half-typed numbers would drag the other side along.

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QSpinBox>
+#include "style/LimitedSpinBox.h"
 
 /// A spin box that can keep its changes to itself and then tell where it stands.
-class SpinBoxEx : public QSpinBox
+class SpinBoxEx : public LimitedSpinBox<QSpinBox>
 {
     Q_OBJECT
 
 public:
-    using QSpinBox::QSpinBox;
+    using LimitedSpinBox::LimitedSpinBox;
 
 public slots:
     void blockOutSignals(bool block)

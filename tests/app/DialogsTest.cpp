@@ -93,6 +93,24 @@ private slots:
         QCOMPARE(dialog.dpi(), resolution.toInt());
     }
 
+    void newDocumentRefusesWhatIsTooLarge()
+    {
+        CreateDocument dialog;
+        dialog.show();
+        auto* width = child<QLineEdit>(dialog, "txtWidth");
+        width->selectAll();
+        QTest::keyClicks(width, "12000");
+        QCOMPARE(width->text(), "12000");
+        DialogAnswers answers({QMessageBox::Ok});
+        dialog.accept();
+        QCOMPARE(answers.texts, QStringList("Please enter a width and a height of at most 5000."));
+        QVERIFY(dialog.isVisible());
+        // Paper of that size is fine, however many pixels it has.
+        choose(dialog, "cbPreset", "A4");
+        dialog.accept();
+        QVERIFY(!dialog.isVisible());
+    }
+
     void presetsFillTheFieldsUntilTheyAreChanged()
     {
         CreateDocument dialog;

@@ -67,6 +67,30 @@ private slots:
         slider->setStyle(nullptr);
     }
 
+    void typedNumbersLoseNoDigit_data()
+    {
+        QTest::addColumn<QString>("typed");
+        QTest::addColumn<int>("value");
+        QTest::newRow("within") << "60" << 60;
+        QTest::newRow("too large") << "9000" << 500;
+        QTest::newRow("too small") << "3" << 10;
+    }
+    void typedNumbersLoseNoDigit()
+    {
+        QFETCH(const QString, typed);
+        IntOption option(150, "Size");
+        option.setMaximum(500);
+        option.setMinimum(10);
+        option.setSuffix(" px");
+        auto* field = option.widget()->findChild<QSpinBox*>();
+        field->selectAll();
+        QTest::keyClicks(field, typed);
+        QCOMPARE(field->cleanText(), typed);
+        QTest::keyClick(field, Qt::Key_Return);
+        QTEST(option.value(), "value");
+        QCOMPARE(field->cleanText(), QString::number(option.value()));
+    }
+
     void slidersStartAtTheValue()
     {
         const IntOption option(70, "Value");

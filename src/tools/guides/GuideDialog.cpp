@@ -2,19 +2,19 @@
 
 #include "hv_utils/UnitsOperation.h"
 #include "hv_utils/hvu_rounding.h"
+#include "style/LimitedSpinBox.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSpinBox>
 #include <QVBoxLayout>
 
 GuideDialog::GuideDialog(QWidget* parent)
     : QDialog(parent)
     , m_horizontal(new QRadioButton(tr("Horizontal")))
     , m_vertical(new QRadioButton(tr("Vertical")))
-    , m_position(new QSpinBox)
+    , m_position(new LimitedSpinBox<QSpinBox>)
     , m_units(new QComboBox)
 {
     setObjectName("GuideDialog");

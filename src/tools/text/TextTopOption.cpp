@@ -1,6 +1,7 @@
 #include "tools/text/TextTopOption.h"
 
 #include "style/HVStyleValues.h"
+#include "style/LimitedSpinBox.h"
 #include "widgets/HVColorField.h"
 
 #include <QAbstractItemView>
@@ -8,7 +9,6 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
-#include <QSpinBox>
 
 static constexpr QSize BUTTON_SIZE(28, 28);
 
@@ -46,7 +46,7 @@ TextTopOption::TextTopOption(QWidget* parent)
     sizeMark->setFixedSize(BUTTON_SIZE);
     sizeMark->setPixmap(HVStyleValues::pixmap("text_size"));
     m_layout->addWidget(sizeMark);
-    m_size = new QSpinBox;
+    m_size = new LimitedSpinBox<QSpinBox>;
     m_size->setObjectName("sbSize");
     m_size->setAccessibleName(tr("Font Size"));
     m_size->setToolTip(tr("Font Size"));

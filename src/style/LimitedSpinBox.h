@@ -1,0 +1,80 @@
+#pragma once
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QSpinBox>
+#include <QTimer>
+#include <QToolTip>
+
+/// A spin box that takes every number as it is typed. One beyond the limits becomes the limit when
+/// the field is left or Return is pressed, and a tip says why.
+template <class SpinBox>
+class LimitedSpinBox : public SpinBox
+{
+public:
+    using SpinBox::SpinBox;
+
+    /// Takes what is typed. False when it had to be corrected: the user should see that first.
+    bool takeTyped()
+    {
+        const bool isWithin = isWithinLimits(typedNumber(this->lineEdit()->text()));
+        this->interpretText();
+        if (!isWithin) this->selectAll();
+        return isWithin;
+    }
+
+    QValidator::State validate(QString& text, int& pos) const override
+    {
+        const QValidator::State state = SpinBox::validate(text, pos);
+        const bool isNumber = state == QValidator::Invalid && !isWithinLimits(typedNumber(text));
+        return isNumber ? QValidator::Intermediate : state;
+    }
+
+    void fixup(QString& text) const override
+    {
+        const std::optional<double> number = typedNumber(text);
+        if (isWithinLimits(number)) {
+            SpinBox::fixup(text);
+            return;
+        }
+        const bool isLarge = *number > this->maximum();
+        const QString limit = this->textFromValue(isLarge ? this->maximum() : this->minimum());
+        text = this->prefix() + limit + this->suffix();
+        tell((isLarge ? QCoreApplication::translate("LimitedSpinBox", "The largest number is %1")
+                      : QCoreApplication::translate("LimitedSpinBox", "The smallest number is %1"))
+                 .arg(limit));
+    }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isEnd = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        // A dialog would close with a number that nobody has typed.
+        if (isEnd && !takeTyped()) return event->accept();
+        SpinBox::keyPressEvent(event);
+    }
+
+private:
+    std::optional<double> typedNumber(QString text) const
+    {
+        if (text.startsWith(this->prefix())) text.remove(0, this->prefix().size());
+        if (text.endsWith(this->suffix())) text.chop(this->suffix().size());
+        bool isNumber = false;
+        const double number = this->locale().toDouble(text.trimmed(), &isNumber);
+        return isNumber ? std::optional(number) : std::nullopt;
+    }
+    bool isWithinLimits(const std::optional<double>& number) const
+    {
+        return !number || (*number >= this->minimum() && *number <= this->maximum());
+    }
+    /// Once the focus has moved on, which would hide the tip.
+    void tell(const QString& text) const
+    {
+        auto* box = const_cast<LimitedSpinBox*>(this);
+        if (!this->isVisible()) return;
+        QTimer::singleShot(0, box, [box, text] {
+            QToolTip::showText(box->mapToGlobal(QPoint(0, box->height())), text, box);
+        });
+    }
+};
