@@ -82,9 +82,9 @@ QString MainWindow::askForFile()
     QStringList filters = import ? import->openFilter().split(";;") : QStringList();
     filters.insert(qMin(1, int(filters.size())), tr("Tessaro drawings (*.vrk)"));
     QSettings settings;
-    const QString fileName = QFileDialog::getOpenFileName(
-        this, tr("Open File"), settings.value(SettingsKeys::IMAGE_PATH).toString(),
-        filters.join(";;"));
+    const QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
+    const QString fileName =
+        QFileDialog::getOpenFileName(this, tr("Open File"), start, filters.join(";;"));
     if (!fileName.isEmpty())
         settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
     return fileName;
@@ -188,6 +188,7 @@ bool MainWindow::onSaveAs()
         return true;
     }
     if (!saveTo(path)) return false;
+    QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(path).absolutePath());
     saveRecent(path);
     // Another document that came from this file would replace it at its next Save.
     m_documentPaths.remove(documentOf(path));

@@ -57,6 +57,7 @@ void ExportTool::exportDocument()
     if (!document) return;
     ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
     dialog.setDpi(document->dpi());
+    dialog.setName(document->plainName());
     if (document->layersCount() == 1) {
         dialog.accept();
     } else {

@@ -5,6 +5,7 @@
 #include "documents/LayerGroup.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
+#include "style/LimitedSpinBox.h"
 #include "widgets/LongWork.h"
 
 #include <QApplication>
@@ -16,13 +17,13 @@
 #include <QFileInfo>
 #include <QItemDelegate>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListView>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QSettings>
 #include <QSlider>
-#include <QSpinBox>
 #include <QStringListModel>
 
 namespace {
@@ -70,7 +71,7 @@ ExportToolDialog::ExportToolDialog(const QList<LayerAdapter>& layers, QWidget* p
 
     connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             &ExportToolDialog::updatePreview);
-    m_list->selectAll();
+    selectVisibleLayers();
     updatePreview();
 }
 
@@ -82,13 +83,26 @@ QWidget* ExportToolDialog::createPreviewColumn()
     m_preview->setFrameShape(QFrame::StyledPanel);
     m_preview->setAlignment(Qt::AlignCenter);
 
+    auto* column = new QWidget;
+    auto* layout = new QVBoxLayout(column);
+    layout->setContentsMargins({});
+    layout->addWidget(m_preview, 0, Qt::AlignHCenter);
+    auto* quality = createQualityRow();
+    quality->insertWidget(0, new QLabel(tr("Quality")));
+    layout->addLayout(quality);
+    layout->addStretch();
+    return column;
+}
+
+QHBoxLayout* ExportToolDialog::createQualityRow()
+{
     constexpr int BEST = 100;
     auto* slider = new QSlider(Qt::Horizontal);
     slider->setObjectName("hsQuality");
     slider->setAccessibleName(tr("Quality"));
     slider->setMaximum(BEST);
     slider->setValue(m_quality);
-    auto* number = new QSpinBox;
+    auto* number = new LimitedSpinBox<QSpinBox>;
     number->setObjectName("spinBox");
     number->setAccessibleName(tr("Quality value"));
     number->setMaximum(BEST);
@@ -97,17 +111,10 @@ QWidget* ExportToolDialog::createPreviewColumn()
     connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
     connect(number, &QSpinBox::valueChanged, this, [this](int value) { m_quality = value; });
 
-    auto* quality = new QHBoxLayout;
-    quality->addWidget(new QLabel(tr("Quality")));
-    quality->addWidget(slider, 1);
-    quality->addWidget(number);
-    auto* column = new QWidget;
-    auto* layout = new QVBoxLayout(column);
-    layout->setContentsMargins({});
-    layout->addWidget(m_preview, 0, Qt::AlignHCenter);
-    layout->addLayout(quality);
-    layout->addStretch();
-    return column;
+    auto* row = new QHBoxLayout;
+    row->addWidget(slider, 1);
+    row->addWidget(number);
+    return row;
 }
 
 QWidget* ExportToolDialog::createLayerColumn()
@@ -138,6 +145,18 @@ QWidget* ExportToolDialog::createLayerColumn()
     layout->addWidget(m_list);
     layout->addLayout(buttons);
     return column;
+}
+
+/// What the canvas shows, unless that is nothing.
+void ExportToolDialog::selectVisibleLayers()
+{
+    m_list->selectAll();
+    const auto isHidden = [](const LayerAdapter& layer) { return !layer.isVisible(); };
+    if (std::all_of(m_layers.begin(), m_layers.end(), isHidden)) return;
+    for (int row = 0; row < m_layers.size(); ++row)
+        if (isHidden(m_layers[row]))
+            m_list->selectionModel()->select(m_list->model()->index(row, 0),
+                                             QItemSelectionModel::Deselect);
 }
 
 QList<int> ExportToolDialog::selectedRows() const
@@ -184,7 +203,7 @@ void ExportToolDialog::updatePreview()
 
 void ExportToolDialog::accept()
 {
-    if (!selectedRows().isEmpty()) saveImage(composite(m_layers.first().size()), {}, {});
+    if (!selectedRows().isEmpty()) saveImage(composite(m_layers.first().size()), {}, m_name);
     QDialog::accept();
 }
 
@@ -205,12 +224,52 @@ QList<ExportToolDialog::Filter> ExportToolDialog::filters(const QString& project
     return result;
 }
 
+/// The system's own file dialog has no place for the quality. Empty when the user gives up.
+QString ExportToolDialog::askForName(const QString& title, const QString& start,
+                                     const QList<Filter>& choices, int* chosen)
+{
+    QStringList texts;
+    for (const Filter& filter : choices) texts.append(filter.text);
+    QFileDialog dialog(QApplication::activeWindow(), title, QFileInfo(start).absolutePath());
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setNameFilters(texts);
+    dialog.selectNameFilter(texts.value(*chosen));
+    dialog.selectFile(QFileInfo(start).fileName());
+
+    auto* label = new QLabel(tr("Quality:"));
+    auto* quality = new QWidget;
+    auto* row = createQualityRow();
+    row->setContentsMargins({});
+    quality->setLayout(row);
+    auto* nameField = dialog.findChild<QLineEdit*>("fileNameEdit");
+    auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
+    if (grid) {
+        const int last = grid->rowCount();
+        grid->addWidget(label, last, 0);
+        grid->addWidget(quality, last, 1);
+    }
+    const auto update = [&] {
+        const int index = int(texts.indexOf(dialog.selectedNameFilter()));
+        const QString typed = nameField ? nameField->text() : QString();
+        const QString format = chosenFilter(choices, qMax(0, index), typed).format;
+        const bool losesSomething = format == "jpeg" || format == "webp";
+        label->setEnabled(losesSomething);
+        quality->setEnabled(losesSomething);
+    };
+    connect(&dialog, &QFileDialog::filterSelected, quality, update);
+    if (nameField) connect(nameField, &QLineEdit::textChanged, quality, update);
+    update();
+
+    if (dialog.exec() != QDialog::Accepted) return {};
+    *chosen = qMax(0, int(texts.indexOf(dialog.selectedNameFilter())));
+    return dialog.selectedFiles().value(0);
+}
+
 QString ExportToolDialog::saveImage(const QImage& image, const QString& projectFilter,
                                     const QString& name)
 {
     const QList<Filter> choices = filters(projectFilter);
-    QStringList texts;
-    for (const Filter& filter : choices) texts.append(filter.text);
     QSettings settings;
     const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
     const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
@@ -218,13 +277,19 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
     const QString start = folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
+    const auto ownType = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(name, filter.suffixes);
+    });
+    // A photo is exported as what it was, and saved as a drawing.
+    int chosen = projectFilter.isEmpty() && ownType != choices.end()
+                     ? int(ownType - choices.begin())
+                     : 0;
+
     QString fileName = start;
     for (;;) {
-        QString text;
-        const QString typed = QFileDialog::getSaveFileName(QApplication::activeWindow(), title,
-                                                           fileName, texts.join(";;"), &text);
+        const QString typed = askForName(title, fileName, choices, &chosen);
         if (typed.isEmpty()) return {};
-        const Filter filter = chosenFilter(choices, qMax(0, int(texts.indexOf(text))), typed);
+        const Filter filter = chosenFilter(choices, chosen, typed);
         fileName = hasSuffix(typed, filter.suffixes)
                        ? typed
                        : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
@@ -232,9 +297,14 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
         const bool asks = fileName != typed && QFile::exists(fileName);
         if (asks && !mayReplace(fileName)) continue;
 
+        if (filter.format.isEmpty()) {
+            if (withoutSuffix(choices, typed) != typed && fileName != typed)
+                tellOfDrawing(fileName);
+            return fileName;
+        }
+        if (!write(image, fileName, filter.format)) return {};
         settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
-        const bool isLeftToCaller = filter.format.isEmpty();
-        return isLeftToCaller || write(image, fileName, filter.format) ? fileName : QString();
+        return fileName;
     }
 }
 
@@ -257,6 +327,15 @@ ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& cho
         return hasSuffix(fileName, other.suffixes);
     });
     return named != choices.end() ? *named : filter;
+}
+
+/// Somebody will look for the picture whose name was typed.
+void ExportToolDialog::tellOfDrawing(const QString& fileName)
+{
+    const QString text = tr("Only a drawing keeps all layers, texts and shapes. It is saved as %1.\n"
+                            "File - Export... makes a picture of it.");
+    QMessageBox::information(QApplication::activeWindow(), tr("Save Project"),
+                             text.arg(QFileInfo(fileName).fileName()));
 }
 
 bool ExportToolDialog::mayReplace(const QString& fileName)

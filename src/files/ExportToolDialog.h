@@ -5,6 +5,7 @@
 
 #include <QDialog>
 
+class QHBoxLayout;
 class QLabel;
 class QListView;
 
@@ -19,6 +20,8 @@ public:
 
     /// The resolution that is stored in the file.
     void setDpi(int dpi) { m_dpi = dpi; }
+    /// What the file is called unless the user says otherwise.
+    void setName(const QString& name) { m_name = name; }
     /// Whether a typed suffix leaves a drawing a drawing: a picture would lose its layers.
     void setKeepsDrawing(bool keeps) { m_keepsDrawing = keeps; }
     /// See ExportTool::saveImage().
@@ -40,17 +43,23 @@ private:
     Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName) const;
     QWidget* createPreviewColumn();
     QWidget* createLayerColumn();
+    QHBoxLayout* createQualityRow();
+    void selectVisibleLayers();
     void updatePreview();
     QList<int> selectedRows() const;
-    /// The selected layers as the canvas shows them, hidden ones too, within `size`.
+    /// The selected layers as the canvas shows them, also hidden ones, within `size`.
     QImage composite(const QSize& size) const;
     QList<Filter> filters(const QString& projectFilter) const;
+    QString askForName(const QString& title, const QString& start, const QList<Filter>& choices,
+                       int* chosen);
+    static void tellOfDrawing(const QString& fileName);
     static bool mayReplace(const QString& fileName);
     bool write(const QImage& image, const QString& fileName, const QString& format);
 
     QList<LayerAdapter> m_layers;
     GflAdapter m_adapter;
     int m_dpi = 0;
+    QString m_name;
     /// 0 to 100, for formats that lose something.
     int m_quality = GflAdapter::DEFAULT_QUALITY;
     bool m_keepsDrawing = true;

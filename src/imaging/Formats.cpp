@@ -143,6 +143,8 @@ int formatIndex(const QString& nameOrSuffix)
 
 QByteArray detectFormat(const QString& path)
 {
+    // Reading a pipe would wait for whoever writes into it.
+    if (!QFileInfo(path).isFile()) return {};
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return {};
     const QByteArray head = file.read(4096);

@@ -250,8 +250,10 @@ void FileToolsTest::exportsAsShown()
     const auto pictureAt = [&](const QPoint& pos) {
         return dialog.findChild<QLabel*>("lblPreview")->pixmap().toImage().pixelColor(pos);
     };
-    // The preview is 128 wide; the hidden layer counts as shown.
+    // The preview is 128 wide. The hidden layer waits to be chosen.
     QVERIFY(qAbs(pictureAt({10, 40}).green() - 127) < 3);
+    QVERIFY(pictureAt({80, 40}) != QColor(Qt::blue));
+    dialog.findChild<QPushButton*>("btnSelectAll")->click();
     QCOMPARE(pictureAt({80, 40}), QColor(Qt::blue));
     dialog.findChild<QPushButton*>("btnDeselectAll")->click();
     QVERIFY(pictureAt({80, 40}) != QColor(Qt::blue));
@@ -266,7 +268,17 @@ void FileToolsTest::exportsAsShown()
 void FileToolsTest::exportsOneLayerAtOnce()
 {
     m_host->createNewDocument(filled({40, 30}, Qt::green));
-    DialogRobot robot({DialogRobot::chooseFile(m_folder->filePath("one.bmp"), "bmp")});
+    document()->setName("lake.jpg");
+    DialogRobot robot({[this](QWidget* window) {
+        auto* dialog = qobject_cast<QFileDialog*>(window);
+        QCOMPARE(dialog->selectedFiles(), QStringList(m_folder->filePath("lake")));
+        QVERIFY(dialog->selectedNameFilter().endsWith("(*.jpg)"));
+        auto* quality = dialog->findChild<QSlider*>("hsQuality");
+        QVERIFY(quality->isEnabled());
+        dialog->findChild<QLineEdit*>("fileNameEdit")->setText("one.png");
+        QVERIFY(!quality->isEnabled());
+        DialogRobot::chooseFile(m_folder->filePath("one.bmp"), "bmp")(window);
+    }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
     QCoreApplication::processEvents();
     QVERIFY(robot.isDone());
