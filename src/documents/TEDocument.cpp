@@ -418,9 +418,9 @@ bool TEDocument::refusesEdits(const LayerAdapter& layer) const
 
 void TEDocument::update(const QImage& image, const QRect& rect)
 {
+    if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid() || !acceptsPixels()) return;
     setChanged(true);
-    if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid()) return;
-    if (acceptsPixels()) UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
+    UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
 }
 
 bool TEDocument::acceptsPixels() const
@@ -433,7 +433,6 @@ bool TEDocument::acceptsPixels() const
 
 void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
 {
-    setChanged(true);
     if (m_checkedItems.isEmpty() || bytes.isNull() || rect.isEmpty()) return;
     const LayerAdapter selected = selectedLayer();
     if (!selected.isVisible()) {
@@ -445,7 +444,9 @@ void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
                                               "Please show vector and try again."));
         return;
     }
-    if (!refusesEdits(selected)) UndoStack::instance()->drawLayerVector(selected, bytes, rect);
+    if (refusesEdits(selected)) return;
+    setChanged(true);
+    UndoStack::instance()->drawLayerVector(selected, bytes, rect);
 }
 
 QImage TEDocument::input()

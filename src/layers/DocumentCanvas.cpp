@@ -21,7 +21,7 @@ namespace {
 class SeparatedLayers
 {
 public:
-    explicit SeparatedLayers(TEDocument* document)
+    SeparatedLayers(TEDocument* document, bool keepsTexts)
         : m_document(document)
     {
         UndoStack* undo = UndoStack::instance();
@@ -40,7 +40,7 @@ public:
                 m_locked.append(i);
                 undo->unlockLayer(id, i);
             }
-            undo->rasterizeLayer(id, i);
+            if (!keepsTexts) undo->rasterizeLayer(id, i);
         }
     }
     ~SeparatedLayers()
@@ -72,7 +72,10 @@ QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
 {
     const auto change = [&](const LongWork::Report& report) {
         for (qsizetype i = 0; i < contents.size(); ++i) {
-            contents[i] = contents[i].inside(rect).transformed(transform).moved(-rect.topLeft());
+            const LayerContent part = contents[i].inside(rect);
+            const bool keepsText = transform.isIdentity();
+            contents[i] =
+                (keepsText ? part : part.transformed(transform)).moved(-rect.topLeft());
             report(int(100 * (i + 1) / contents.size()));
         }
         return contents;
@@ -91,7 +94,8 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
         UndoStack* undo = UndoStack::instance();
         const int id = document->id();
         const UndoMacro macro("Modify canvas");
-        const SeparatedLayers separated(document);
+        // Texts can move, but are neither scaled nor turned.
+        const SeparatedLayers separated(document, transform.isIdentity());
 
         QList<LayerContent> contents;
         for (int i = 0; i < document->layersCount(); ++i)
@@ -104,7 +108,9 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
         for (int i = 0; i < document->layersCount(); ++i) {
             const LayerAdapter layer = document->layer(i);
             const LayerContent content = std::exchange(contents[i], LayerContent());
-            if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
+            if (!content.pixels().isNull())
+                undo->drawLayer(layer, content.pixels(), content.rect());
+            if (content.text()) undo->setText(id, i, *content.text());
             if (layer.hasVector())
                 undo->drawLayerVector(
                     layer, transformedOverlay(layer.vectorLayer()->serealize(), shapeWay),

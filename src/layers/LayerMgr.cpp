@@ -230,9 +230,10 @@ void LayerMgr::deleteDocument(int id)
     emit documentRemoved(id);
 }
 
-void LayerMgr::slotSetImageList(int id, const LayerList& list)
+void LayerMgr::slotSetImageList(int id, const LayerList& list, bool arePictures)
 {
     TEDocument* document = getExistingDocument(id);
+    if (arePictures) document->setBackground(0);
     makeCurrent(document);
     if (!list.isEmpty()) {
         // The steps of the layers that go would undo something else.

@@ -116,7 +116,8 @@ public slots:
     bool importFromFile(const QString& fileName);
     bool saveToFile(const QString& fileName);
     void editImage(int id);
-    void slotSetImageList(int id, const LayerList& list);
+    /// Clear parts of pictures stay clear, while new sheets get the ground that the user prefers.
+    void slotSetImageList(int id, const LayerList& list, bool arePictures = false);
     void slotSetImageList(int id, const LayerList& list, const QImage& mask);
     void deleteDocument(int id);
     void updateChain() override;

@@ -54,6 +54,7 @@ void DocumentCanvasTest::cropsToTheGivenPart()
     canvas(sample)->modifyCanvas({20, 10, 40, 30}, QTransform());
     QCOMPARE(sample.document->rect(), QRect(0, 0, 40, 30));
     QCOMPARE(sample.document->merge(sample.document->rect(), true), before);
+    QVERIFY2(sample.layer(SampleDocument::TextOverPixels).isTextLayer(), "it can be corrected");
     canvas(sample)->modifyCanvas({39, 0, 1, 30}, QTransform());
     QVERIFY(sample.layer(SampleDocument::Small).realRect().isEmpty());
 }
