@@ -104,7 +104,7 @@ void BaseBrushOption::addButtons()
     layout->addWidget(reset);
     layout->addWidget(save);
     connect(reset, &QPushButton::clicked, this, &BaseBrushOption::restoreDefaultState);
-    connect(save, &QPushButton::clicked, this, &BaseBrushOption::exportBrushPreset);
+    connect(save, &QPushButton::clicked, this, [this] { exportBrushPreset(); });
     addWidget(row);
 }
 
@@ -240,10 +240,11 @@ void BaseBrushOption::loadTemplate(QString name)
     deserialize(&stream);
 }
 
-void BaseBrushOption::exportBrushPreset()
+void BaseBrushOption::exportBrushPreset(const QString& proposal)
 {
     QInputDialog dialog(QApplication::activeWindow());
     dialog.setLabelText(tr("Enter name for new Brush Preset"));
+    dialog.setTextValue(proposal);
     dialog.setFixedSize(200, 200);
     while (dialog.exec() == QDialog::Accepted) {
         const QString name = dialog.textValue();

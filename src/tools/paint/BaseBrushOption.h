@@ -44,7 +44,8 @@ public:
 
 public slots:
     void restoreDefaultState();
-    void exportBrushPreset();
+    /// Asks for the name, with one to begin with.
+    void exportBrushPreset(const QString& proposal = QString());
     /// A preset of the brush with shape and angle fits the one without, and the other way round:
     /// what a preset lacks stays as it is.
     void loadTemplate(QString name);

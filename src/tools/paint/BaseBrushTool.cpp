@@ -392,7 +392,9 @@ QImage BaseBrushTool::painted(const QRect& rect, PaintChain* canvas) const
 QRect BaseBrushTool::submit(PaintChain* canvas)
 {
     const QRect rect = strokeRect();
-    const QImage image = painted(rect, canvas);
+    // A stroke beside the picture leaves no step.
+    const bool isInside = m_buffer.paintedRegion().intersects(canvas->documentRect());
+    const QImage image = isInside ? painted(rect, canvas) : QImage();
     m_buffer = StretchImage();
     if (image.isNull()) return {};
     canvas->commit(image, rect);

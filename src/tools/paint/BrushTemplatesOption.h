@@ -17,7 +17,7 @@ public:
 
 signals:
     void selectedTemplate(QString name);
-    void saveCurrentBrush();
+    void saveCurrentBrush(QString name);
 
 private:
     QPointer<ButtonContainer> m_button;

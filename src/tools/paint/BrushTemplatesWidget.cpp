@@ -61,8 +61,9 @@ void BrushTemplatesWidget::createControls()
         buttons->addWidget(button);
     };
     addButton(tr("Save Current Brush"), [this] {
+        const QString name = m_name->text();
         hide();
-        emit saveCurrentBrush();
+        emit saveCurrentBrush(name);
     });
     addButton(tr("Delete"), [this] { deleteItem(); });
     addButton(tr("Delete All"), [this] { deleteAllItems(); });

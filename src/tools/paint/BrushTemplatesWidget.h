@@ -22,7 +22,7 @@ public:
 
 signals:
     void selectedTemplate(QString name);
-    void saveCurrentBrush();
+    void saveCurrentBrush(QString name);
 
 private:
     void createControls();

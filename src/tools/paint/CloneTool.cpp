@@ -15,11 +15,23 @@ CloneTool::CloneTool(QObject* parent)
 {
 }
 
+static QString sourceHint()
+{
+    return CloneTool::tr("Use ") +
+           QKeySequence(Qt::ControlModifier).toString(QKeySequence::PortableText) +
+           CloneTool::tr("Left mouse click to set the clone source");
+}
+
 void CloneTool::onActivate()
 {
-    showStatusTip(tr("Use ") +
-                  QKeySequence(Qt::ControlModifier).toString(QKeySequence::PortableText) +
-                  tr("Left mouse click to set the clone source"));
+    showStatusTip(sourceHint());
+}
+
+bool CloneTool::hasSource() const
+{
+    if (m_source) return true;
+    showPointerTip(sourceHint());
+    return false;
 }
 
 void CloneTool::mousePressEvent(PaintMouseEvent& event)
@@ -29,6 +41,8 @@ void CloneTool::mousePressEvent(PaintMouseEvent& event)
         event.accept();
         return;
     }
+    event.accept();
+    if (!hasSource()) return;
     if (!isPainting()) m_start = event.posF();
     BaseBrushTool::mousePressEvent(event);
 }
@@ -42,12 +56,15 @@ void CloneTool::mouseMoveEvent(PaintMouseEvent& event)
 
 void CloneTool::markPointEvent(PaintMouseEvent& event)
 {
+    event.accept();
+    if (!m_source) return;
     if (!isPainting()) m_start = event.posF();
     BaseBrushTool::markPointEvent(event);
 }
 
 void CloneTool::receviePath(const QPainterPath& path, PaintChain* canvas)
 {
+    if (!hasSource()) return;
     if (!path.isEmpty()) m_start = path.elementAt(0);
     BaseBrushTool::receviePath(path, canvas);
 }
@@ -77,5 +94,5 @@ StrokePaint CloneTool::paint(PaintChain* canvas) const
 {
     return {.kind = StrokePaint::Copy,
             .source = canvas->topTarget(),
-            .shift = HVUtils::toPoint4(m_source - m_start)};
+            .shift = HVUtils::toPoint4(*m_source - m_start)};
 }

@@ -2,6 +2,8 @@
 
 #include "tools/paint/BaseBrushTool.h"
 
+#include <optional>
+
 /// Paints with a copy of another place of the layer. Ctrl chooses the place; every stroke begins to
 /// copy there.
 class CloneTool : public BaseBrushTool
@@ -28,10 +30,13 @@ protected:
 
 private:
     void setChoosing(bool choosing);
+    /// Says what is missing when there is no source yet.
+    bool hasSource() const;
 
     /// Ctrl is down: a click chooses the source.
     bool m_choosing = false;
-    QPointF m_source;
+    /// None until the user chooses one.
+    std::optional<QPointF> m_source;
     /// Where the stroke began.
     QPointF m_start;
 };

@@ -294,7 +294,8 @@ QRect PenTool::draw(PaintChain* canvas)
                                   : m_stroke;
     QRect area = rect(path);
     if (!HVUtils::isUsableImageSize(area.size())) area &= canvas->documentRect();
-    if (!area.isValid()) return {};
+    // A stroke beside the picture leaves no step.
+    if (!area.intersects(canvas->documentRect())) return {};
     canvas->commit(drawn({{path, 0}}, area, canvas), area);
     canvas->updateChain();
     return area;

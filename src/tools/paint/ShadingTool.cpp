@@ -195,6 +195,7 @@ void ShadingTool::fill(const QBrush& brush, const QPainterPath& path, PaintChain
     QImage piece = canvas->topTarget().copy(rect);
     if (rect.isEmpty() || piece.isNull()) return;
     QPainter painter(&piece);
+    painter.setRenderHint(QPainter::Antialiasing);
     painter.fillPath(path.translated(-rect.topLeft()), brush);
     painter.end();
     canvas->commit(piece, rect);

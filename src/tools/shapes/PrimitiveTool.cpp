@@ -115,7 +115,7 @@ QRect PrimitiveTool::dirtyRect() const
 {
     constexpr double margin = 1;
     const QRectF bounds = m_path.boundingRect();
-    if (bounds.isEmpty()) return {};
+    if (mayBeStraight() ? bounds.isNull() : bounds.isEmpty()) return {};
     return HVUtils::toRect4(bounds.adjusted(-margin, -margin, margin + 1, margin + 1));
 }
 

@@ -59,6 +59,8 @@ protected:
     virtual void completePrimitive() {}
     /// Whether a release ends the figure, rather than one of its parts.
     virtual bool isCompletedPrimitive() const { return true; }
+    /// Whether a figure without width or height is one: a line is, a rectangle is not.
+    virtual bool mayBeStraight() const { return true; }
 
     /// What the subclass adds its own options to.
     Option* options() { return &m_options; }

@@ -35,6 +35,7 @@ public:
 
 protected:
     void updatePrimitive(const QPointF& point, PointType type) override;
+    bool mayBeStraight() const override { return false; }
 
 private slots:
     void onShapeTypeChanged(int index);

@@ -110,6 +110,28 @@ private slots:
         QCOMPARE(pixel(80, 70), 0u);
     }
 
+    void strokesThatDoNothingLeaveNoStep()
+    {
+        take<BrushTool>();
+        m_host->click({-60, 20});
+        m_host->drag({{230, 20}, {260, 90}});
+        fillLayer();
+        const int count = m_host->steps()->count();
+        CloneTool* clone = take<CloneTool>();
+        m_host->drag({{120, 90}, {130, 90}});
+        QCOMPARE(m_host->steps()->count(), count);
+        QVERIFY(!clone->isPainting());
+
+        m_host->document()->setChanged(false);
+        take<BrushTool>();
+        m_host->document()->layer(0).setLocked(true);
+        m_host->document()->setChanged(false);
+        DialogAnswers answers({QMessageBox::Ok});
+        m_host->click({50, 50});
+        QCOMPARE(answers.texts.size(), 1);
+        QVERIFY(!m_host->document()->isChanged());
+    }
+
     void cloneCopiesFromBesideItsSource_data()
     {
         QTest::addColumn<int>("size");

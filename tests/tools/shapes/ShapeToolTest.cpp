@@ -169,6 +169,8 @@ private slots:
         const int steps = m_host->steps()->count();
         m_host->click({20, 20});
         QCOMPARE(m_host->steps()->count(), steps);
+        m_host->drag({{20, 20}, {20, 50}, {20, 90}});
+        QVERIFY2(m_host->steps()->count() > steps, "a vertical line is one too");
     }
 
     void shapeSurvivesTheFileAndCanBeMoved()
