@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QComboBox>
+#include <QDockWidget>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QKeyEvent>
@@ -69,6 +70,15 @@ bool isChoiceKey(const QKeyEvent& event)
            std::find(std::begin(KEYS), std::end(KEYS), event.key()) != std::end(KEYS);
 }
 
+/// The page or bar that the widget is part of.
+const QWidget* surroundings(const QWidget* widget)
+{
+    while (widget->parentWidget() && !widget->parentWidget()->isWindow() &&
+           !qobject_cast<const QDockWidget*>(widget))
+        widget = widget->parentWidget();
+    return widget;
+}
+
 } // namespace
 
 bool isKeyOfField(const QKeyEvent& key, const QWidget* focus)
@@ -104,13 +114,15 @@ void takeTypedValue(QWidget* focus)
 
 QWidget* neighbourField(QWidget* field, bool next)
 {
+    // Whatever else has the focus, such as a canvas that is hidden, hands it to no field.
+    if (!isTextField(field)) return field;
     const auto step = [next](const QWidget* widget) {
         return next ? widget->nextInFocusChain() : widget->previousInFocusChain();
     };
     const auto takesText = [field](const QWidget* widget) {
         return isTextField(widget) && widget->focusPolicy() & Qt::TabFocus &&
                !widget->focusProxy() && widget->isVisible() && widget->isEnabled() &&
-               widget->window() == field->window();
+               surroundings(widget) == surroundings(field);
     };
     QWidget* found = step(field);
     while (found != field && !takesText(found)) found = step(found);

@@ -14,6 +14,6 @@ bool endsInput(const QKeyEvent& key, const QWidget* focus);
 /// Typing goes on where it was.
 void takeTypedValue(QWidget* focus);
 
-/// The next field of the window that takes typed text, or the one before; `field` when there is no
-/// other.
+/// The next field of the same page or bar that takes typed text, or the one before; `field` when
+/// there is no other.
 QWidget* neighbourField(QWidget* field, bool next);

@@ -271,8 +271,13 @@ void MainWindow::createFileMenuEnd()
 
 bool MainWindow::event(QEvent* event)
 {
+    const auto belongsElsewhere = [this](const QKeyEvent& key) {
+        // Undo would take back the step before the stroke that is being painted.
+        const bool isStroke = m_paintTool && m_paintTool->viewport()->canvas()->isPressed();
+        return (isStroke && key.key() != Qt::Key_Escape) || isKeyOfField(key, focusWidget());
+    };
     if (event->type() == QEvent::ShortcutOverride &&
-        isKeyOfField(*static_cast<QKeyEvent*>(event), focusWidget())) {
+        belongsElsewhere(*static_cast<QKeyEvent*>(event))) {
         event->accept();
         return true;
     }

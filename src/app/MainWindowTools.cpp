@@ -101,6 +101,7 @@ void MainWindow::addHistoryPage()
     page->setFeatures(QDockWidget::NoDockWidgetFeatures);
     auto* view = new QUndoView(m_undoGroup);
     view->setAccessibleName(tr("History"));
+    view->setEmptyLabel(tr("Original"));
     // Who has gone back a step goes on with a tool, by its key.
     view->setFocusPolicy(Qt::TabFocus);
     constexpr int SOME_STEPS = 120;

@@ -26,6 +26,13 @@
 #include <malloc.h>
 #endif
 
+/// A pipe or a device: reading it may wait for ever.
+static bool isOddFile(const QString& fileName)
+{
+    const QFileInfo file(fileName);
+    return file.exists() && !file.isFile();
+}
+
 PaintTool::PaintTool(QObject* parent)
     : QObject(parent)
     , m_viewport(new PaintCanvas)
@@ -124,6 +131,7 @@ void PaintTool::registerTool(const QString& uuid, Tool* tool, bool toolbox)
     connect(tool, &Tool::activated, this, &PaintTool::onToolActivated);
     connect(tool, &Tool::activatedInStack, this, &PaintTool::onToolActivatedInStack);
     connect(tool, &Tool::deactivated, this, &PaintTool::onToolDeactivated);
+    connect(tool, &Tool::workDone, this, &PaintTool::resumeFormerTool);
     if (toolbox) {
         auto category =
             std::find_if(m_toolCategories.begin(), m_toolCategories.end(),
@@ -318,9 +326,13 @@ void PaintTool::registerVisibleSizeVisualiser(const QString& uuid,
 
 void PaintTool::onToolActivated(const QString& uuid)
 {
-    if (!m_activatingInStack) m_toolStack.clear();
-    m_activatingInStack = false;
+    const bool isInStack = std::exchange(m_activatingInStack, false);
+    if (!isInStack) m_toolStack.clear();
     if (m_noActivation.contains(uuid) || uuid == m_currentUuid) return;
+    if (!isInStack && !m_currentUuid.isEmpty() && !m_noAutoActivation.contains(m_currentUuid)) {
+        m_formerTools.removeOne(m_currentUuid);
+        m_formerTools.append(m_currentUuid);
+    }
     if (!m_currentUuid.isEmpty() && !m_notAutoDeactivate.contains(m_currentUuid)) {
         const QScopedValueRollback switching(m_switchingTools, true);
         m_tools.value(m_currentUuid)->deactivate();
@@ -353,6 +365,13 @@ void PaintTool::onToolDeactivated(const QString& uuid)
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
     if (!m_toolStack.isEmpty() && !m_switchingTools) m_tools.value(m_toolStack.pop())->activate();
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
+}
+
+void PaintTool::resumeFormerTool(const QString& uuid)
+{
+    if (!m_currentUuid.isEmpty() && m_currentUuid != uuid) return;
+    m_formerTools.removeOne(uuid);
+    if (!m_formerTools.isEmpty()) m_tools.value(m_formerTools.takeLast())->activate();
 }
 
 void PaintTool::deactivateCurrentTool()
@@ -535,7 +554,7 @@ void PaintTool::createNewDocument(const QImage& image, bool)
 {
     const int id = m_layerMgr->generateDocumentId();
     rePrepareDocument(id);
-    m_layerMgr->slotSetImageList(id, LayerList({image}));
+    m_layerMgr->slotSetImageList(id, LayerList({image}), true);
     m_scaleTool->fitToVisible();
     m_layerMgr->paintVisualization();
     m_mainChain.updateChain();
@@ -598,6 +617,7 @@ bool PaintTool::saveToFile(const QString& fileName)
 
 bool PaintTool::loadFile(const QString& fileName)
 {
+    if (isOddFile(fileName)) return false;
     int opened = -1;
     const bool isWhole = m_layerMgr->loadFromFile(fileName, [&](int id) {
         opened = id;
@@ -658,8 +678,10 @@ void PaintTool::processDrops(const QStringList& fileNames)
 
 void PaintTool::importFile(const QString& fileName)
 {
-    const bool isRead = Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
-                                                      : importImage(fileName);
+    const bool isRead =
+        !isOddFile(fileName) &&
+        (Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
+                                       : importImage(fileName));
     if (!isRead) showImportError(fileName);
 }
 

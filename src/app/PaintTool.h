@@ -193,6 +193,7 @@ private:
     void onToolActivated(const QString& uuid);
     void onToolActivatedInStack(const QString& uuid);
     void onToolDeactivated(const QString& uuid);
+    void resumeFormerTool(const QString& uuid);
     void slotPaintBegin();
     void slotPaintFinished();
     void undoCommandReserve();
@@ -256,6 +257,8 @@ private:
     /// The tools interrupted by temporary ones.
     QStack<QString> m_toolStack;
     bool m_activatingInStack = false;
+    /// The tools that the user has chosen before the active one, the last at the end.
+    QStringList m_formerTools;
     /// The active tool goes because another one comes.
     bool m_switchingTools = false;
     /// An edit is under way: the canvas follows the tool, not the undo history.

@@ -320,6 +320,7 @@ void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
     PaintMouseEvent sent(*event);
     sent.setPosF(preparePosition(event->position()));
     if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
+    m_isPressed = event->buttons() != Qt::NoButton;
     (m_listener->*handler)(sent);
     event->setAccepted(sent.isAccepted());
 }

@@ -64,6 +64,8 @@ public:
     /// Whether somebody writes here: then accents and other composed characters arrive as keys, and
     /// Ctrl+V too when there is a text to paste.
     void setTyping(bool typing);
+    /// A button or the pen is down on the picture: a stroke may be under way.
+    bool isPressed() const { return m_isPressed || m_tabletDown; }
     /// Takes the menu; the one before goes, without its actions.
     void setContextMenu(QMenu* menu);
     /// The document position that the status bar calls 0, 0.
@@ -163,6 +165,7 @@ private:
     QPointer<QMenu> m_contextMenu;
     QPoint m_origin;
     bool m_tabletDown = false;
+    bool m_isPressed = false;
     double m_lastPressure = 0.0;
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;

@@ -57,6 +57,8 @@ signals:
     void activated(QString uuid);
     void deactivated(QString uuid);
     void activatedInStack(QString uuid);
+    /// The tool has done what it was chosen for: the one before it comes back, if there was one.
+    void workDone(QString uuid);
     void cursorChanged(CursorBuilder* cursor);
 
 protected:

@@ -127,11 +127,13 @@ ActionList GuidesTool::toolActions()
 void GuidesTool::setToolState(bool active)
 {
     active ? activate() : deactivate();
+    if (!active) emit workDone(UUID);
 }
 
 void GuidesTool::onActivate()
 {
     m_active = true;
+    m_activeForPull = false;
     m_dragging = false;
     if (m_editAction) m_editAction->setChecked(true);
 }
@@ -310,7 +312,10 @@ void GuidesTool::setRulersCursor(const QCursor& cursor)
 void GuidesTool::processAddingGuide(QPoint pos, Qt::Orientation orientation)
 {
     if (m_overlay.sceneRect().isEmpty()) return;
-    if (!m_active) activate();
+    if (!m_active) {
+        activate();
+        m_activeForPull = true;
+    }
     m_dragging = true;
     m_cursor.setMode(GuidesCursor::MovingGuide);
     setRulersCursor(m_cursor.makeCursor(1.0));
@@ -323,6 +328,7 @@ void GuidesTool::endCreatingGuide(QPoint pos)
     m_dragging = false;
     m_cursor.setMode(GuidesCursor::OverGuide);
     setRulersCursor(Qt::ArrowCursor);
+    if (std::exchange(m_activeForPull, false)) emit workDone(UUID);
 }
 
 // Guides moved on the canvas

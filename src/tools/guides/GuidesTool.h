@@ -106,5 +106,7 @@ private:
     int m_dpi = 96;
     bool m_active = false;
     /// A guide is in the hand.
+    /// Only while a guide comes out of a ruler.
+    bool m_activeForPull = false;
     bool m_dragging = false;
 };

@@ -172,6 +172,7 @@ void CropTool::apply()
         m_mutableCanvas->modifyCanvas(rect, QTransform());
     }
     deactivate();
+    emit workDone(UUID);
 }
 
 void CropTool::cancel()

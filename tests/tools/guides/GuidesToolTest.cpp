@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "tools/paint/BrushTool.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
 #include "tools/guides/GuideDialog.h"
@@ -92,8 +93,9 @@ private slots:
         dragOutOfRuler(Qt::Vertical, {{3, 30}, {-8, 30}});
         QApplication::processEvents();
         QCOMPARE(guides(), "y 40, x 70");
-        QCOMPARE((*m_host)->currentToolUuid(), GuidesTool::UUID);
+        QCOMPARE((*m_host)->currentToolUuid(), BrushTool::UUID);
 
+        action("Edit Guides")->trigger();
         // A hand never keeps to one direction, and small steps count.
         m_host->drag({{30, 42}, {28, 43}, {0, 44}, {-5, 45}});
         QApplication::processEvents();

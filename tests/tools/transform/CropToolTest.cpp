@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "tools/paint/BrushTool.h"
 #include "tools/transform/CropItem.h"
 #include "tools/transform/CropTool.h"
 
@@ -116,7 +117,7 @@ private slots:
         QCOMPARE(m_host->document()->size(), QSize(31, 21));
         QCOMPARE(m_host->steps()->count(), 1);
         QCOMPARE(m_host->steps()->undoText(), "Modify canvas");
-        QCOMPARE((*m_host)->currentToolUuid(), "");
+        QCOMPARE((*m_host)->currentToolUuid(), BrushTool::UUID);
         QCOMPARE(shown(), QRectF());
 
         tool()->activate();
