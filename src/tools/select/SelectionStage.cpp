@@ -44,7 +44,10 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
         return PaintTarget::chain(image, rect);
     prepareMask();
     const QRect area = rect & m_maskRect;
-    if (area.isEmpty()) return;
+    if (area.isEmpty()) {
+        if (m_onMissed) m_onMissed();
+        return;
+    }
     const QImage below = input();
     PaintTarget::chain(SelectionMask::merged(view(below, area),
                                              view(image, area.translated(-rect.topLeft())),

@@ -8,6 +8,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
+#include "style/StatusTip.h"
 #include "layers/LayerMgr.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"
@@ -98,6 +99,9 @@ SelectionTool::SelectionTool(QObject* parent)
     addSelector(new EllipticSelector(this, &m_settings));
     addSelector(new FreeSelector(this, &m_settings));
     connectSettings();
+    m_painting.onMissed([] {
+        showPointerTip(tr("Only the selected part can be painted on. Ctrl+D removes the selection."));
+    });
 }
 
 void SelectionTool::connectSettings()

@@ -177,6 +177,18 @@ private slots:
         QCOMPARE(selected(), QRectF(60, 60, 10, 10));
     }
 
+    void buttonsCombineFromInside()
+    {
+        select({10, 10, 40, 40});
+        const WidgetList widgets = selector()->toolWidgets();
+        for (const auto& [flags, widget] : widgets)
+            if (widget->accessibleName() == "Subtraction")
+                qobject_cast<QAbstractButton*>(widget)->click();
+        m_host->drag({{20, 20}, {25, 25}, {30, 30}});
+        const QPainterPath path = tool()->currentSelection().fullPath();
+        QVERIFY(path.contains(QPointF(12, 12)) && !path.contains(QPointF(25, 25)));
+    }
+
     void clearsWithoutARim()
     {
         trigger("Select All");
