@@ -65,8 +65,10 @@ void ToolGlobalSettingsUi::mouseMoveEvent(QMouseEvent* event)
 {
     const QPoint pos = event->position().toPoint();
     setSwitchHovered(m_switchRect.contains(pos));
-    if (m_backgroundRect.contains(pos) || m_foregroundRect.contains(pos)) {
-        changeTip(tr("Background/Foreground Colors"));
+    if (m_foregroundRect.contains(pos)) {
+        changeTip(tr("Foreground Color: the tools paint with it"));
+    } else if (m_backgroundRect.contains(pos)) {
+        changeTip(tr("Background Color: the right mouse button paints with it"));
     } else if (m_switchHovered) {
         changeTip(tr("Switch Background/Foreground Colors"));
     }
