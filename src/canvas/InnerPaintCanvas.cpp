@@ -347,6 +347,7 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
+    m_isPressed = event->buttons() != Qt::NoButton;
     if (acceptsMoves() && !m_tabletDown) {
         PaintMouseEvent move(*event);
         move.setPosF(preparePosition(event->position()));
