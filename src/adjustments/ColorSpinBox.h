@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 #include "adjustments/TypeChange.h"
 
 #include <QDoubleSpinBox>

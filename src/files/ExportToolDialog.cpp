@@ -5,7 +5,7 @@
 #include "documents/LayerGroup.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 #include "widgets/LongWork.h"
 
 #include <QApplication>

@@ -3,7 +3,7 @@
 #include "files/SizeDialog.h"
 #include "hv_utils/UnitsOperation.h"
 #include "style/HVStyleValues.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QApplication>
 #include <QButtonGroup>

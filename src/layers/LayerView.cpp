@@ -7,7 +7,7 @@
 #include "layers/LayerThumbnail.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QApplication>
 #include <QBoxLayout>

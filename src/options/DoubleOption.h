@@ -2,7 +2,7 @@
 
 #include "options/Option.h"
 #include "options/TemplateOption.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 /// A fractional number from 0 to 100 in steps of 0.1, or another range set afterwards.
 class DoubleOption : public Option, public TemplateOption<double, LimitedSpinBox<QDoubleSpinBox>>

@@ -1,6 +1,6 @@
 #include "options/SizeOption.h"
 
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QCheckBox>
 #include <QDataStream>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 /// A spin box that can keep its changes to itself and then tell where it stands.
 class SpinBoxEx : public LimitedSpinBox<QSpinBox>

@@ -2,7 +2,7 @@
 
 #include "hv_utils/UnitsOperation.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QComboBox>
 #include <QDialogButtonBox>

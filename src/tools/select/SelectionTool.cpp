@@ -8,7 +8,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/StatusTip.h"
+#include "widgets/StatusTip.h"
 #include "layers/LayerMgr.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"

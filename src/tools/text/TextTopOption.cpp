@@ -1,7 +1,7 @@
 #include "tools/text/TextTopOption.h"
 
 #include "style/HVStyleValues.h"
-#include "style/LimitedSpinBox.h"
+#include "widgets/LimitedSpinBox.h"
 #include "widgets/HVColorField.h"
 
 #include <QAbstractItemView>
