@@ -234,6 +234,7 @@ void TransformTool::finish()
 {
     apply();
     deactivate();
+    emit workDone(uuid());
 }
 
 void TransformTool::finishEdit()

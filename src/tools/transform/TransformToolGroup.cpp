@@ -66,6 +66,9 @@ void TransformToolGroup::addTool(TransformTool* tool)
     tool->setCursorBuilder(&m_cursor);
     connect(tool, &Tool::activated, this, &TransformToolGroup::onToolActivate);
     connect(tool, &Tool::deactivated, this, &TransformToolGroup::onToolDeactivate);
+    connect(tool, &Tool::workDone, this, [this] {
+        if (m_currentUuid.isEmpty()) emit workDone(UUID);
+    });
     connect(tool, &TransformTool::restarted, this, &TransformToolGroup::resetSize);
     connect(tool, &TransformTool::transformChanged, this, &TransformToolGroup::showSize);
 }
@@ -133,10 +136,8 @@ void TransformToolGroup::showSize(const QTransform& transform)
     if (!transform.isAffine()) return;
     const QScopedValueRollback resetting(m_isResettingSize, true);
     SizeOptionConfig config = m_size.value();
-    config.value = (scaling(transform) * 100)
-                       .toSize()
-                       .expandedTo(config.minimum)
-                       .boundedTo(config.maximum);
+    config.value =
+        (scaling(transform) * 100).toSize().expandedTo(config.minimum).boundedTo(config.maximum);
     m_lastSize = config.value;
     m_size.setValue(config);
 }

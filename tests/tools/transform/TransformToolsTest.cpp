@@ -5,6 +5,7 @@
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "options/ComboBoxOption.h"
+#include "tools/paint/BrushTool.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
 #include "tools/transform/DistortionTransformTool.h"
@@ -136,7 +137,7 @@ private slots:
         QCOMPARE(content(), expected);
         QCOMPARE(steps()->count(), 1);
         QCOMPARE(steps()->undoText(), "Transforming");
-        QCOMPARE((*m_host)->currentToolUuid(), "");
+        QCOMPARE((*m_host)->currentToolUuid(), BrushTool::UUID);
         QCOMPARE(frame(), QRectF());
         steps()->undo();
         QCOMPARE(content(), QRect(60, 50, 40, 40));
@@ -186,7 +187,7 @@ private slots:
         QCOMPARE(option<QComboBox>(group()->toolSettings(), "Mode")->currentText(), "Distort");
         QCOMPARE((*m_host)->currentToolUuid(), TransformToolGroup::UUID);
         m_host->key(Qt::Key_Return);
-        QCOMPARE((*m_host)->currentToolUuid(), "");
+        QCOMPARE((*m_host)->currentToolUuid(), BrushTool::UUID);
         QCOMPARE(steps()->count(), 1);
     }
 
