@@ -150,6 +150,8 @@ bool PaintableScrollArea::forwardMouse(QMouseEvent* event)
     if (press) {
         if (m_canvas->rect().contains(pos.toPoint())) return false;
         m_pressedInMargin = true;
+        // The area itself does nothing with the next keys.
+        m_canvas->setFocus(Qt::MouseFocusReason);
         m_canvas->mousePressEvent(&copy);
     } else if (event->type() == QEvent::MouseMove) {
         m_canvas->mouseMoveEvent(&copy);
