@@ -212,6 +212,9 @@ void MainWindow::createUndoActions()
     redo->disconnect(m_undoGroup);
     connect(undo, &QAction::triggered, m_paintTool, &PaintTool::undo);
     connect(redo, &QAction::triggered, m_paintTool, &PaintTool::redo);
+    connect(m_paintTool, &PaintTool::editPending, undo, [this, undo](bool isPending) {
+        undo->setEnabled(isPending || m_undoGroup->canUndo());
+    });
     prepare(undo, tr("Undo Action"), "undo", QKeySequence::Undo);
     prepare(redo, tr("Redo Action"), "redo", QKeySequence::Redo);
     m_menus[ToolActionFlags::EditMenu]->addActions({undo, redo});

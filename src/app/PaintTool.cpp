@@ -132,6 +132,7 @@ void PaintTool::registerTool(const QString& uuid, Tool* tool, bool toolbox)
     connect(tool, &Tool::activatedInStack, this, &PaintTool::onToolActivatedInStack);
     connect(tool, &Tool::deactivated, this, &PaintTool::onToolDeactivated);
     connect(tool, &Tool::workDone, this, &PaintTool::resumeFormerTool);
+    connect(tool, &Tool::editPending, this, &PaintTool::editPending);
     if (toolbox) {
         auto category =
             std::find_if(m_toolCategories.begin(), m_toolCategories.end(),

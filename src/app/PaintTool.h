@@ -174,6 +174,8 @@ signals:
     void paintingFinished();
     /// A picture has joined a document. It is the selected layer now, ready to be placed.
     void imageImported();
+    /// A tool holds something back that undo() can take back (Tool::editPending).
+    void editPending(bool isPending);
     /// Asks the graph filters to look for new templates.
     void updateKyxTemplates();
 

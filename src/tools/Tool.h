@@ -60,6 +60,8 @@ signals:
     /// The tool has done what it was chosen for: the one before it comes back, if there was one.
     void workDone(QString uuid);
     void cursorChanged(CursorBuilder* cursor);
+    /// Whether undo would find something that finishEdit() has yet to land, even if no step exists.
+    void editPending(bool isPending);
 
 protected:
     /// Makes the button that toolActions() gives, for tools whose button has more than their name.

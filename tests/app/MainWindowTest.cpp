@@ -5,12 +5,15 @@
 #include "app/PaintTool.h"
 #include "app/ToolButtonAccess.h"
 #include "canvas/PaintCanvas.h"
+#include "documents/LayerGroup.h"
+#include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleConfig.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
+#include "tools/transform/MoveTransformTool.h"
 #include "widget_style/TEStyle.h"
 
 #include <QAccessible>
@@ -20,6 +23,7 @@
 #include <QListWidget>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QToolBar>
@@ -173,6 +177,37 @@ private slots:
         for (const char* text : {"Save", "Save As...", "Close", "Undo"})
             QVERIFY2(!action(text)->isEnabled(), text);
         QVERIFY(m_window->findChild<QUndoView*>()->model()->rowCount() <= 1);
+    }
+
+    /// There is no step yet, but something to take back.
+    void undoTakesBackTheFirstMove()
+    {
+        QImage picture(200, 100, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::red);
+        host()->createNewDocument(picture);
+        const NormalLayer* layer = host()->layerManager()->currentDocument()->item(0)->toLayer();
+        QAction* undo = action("Undo");
+        QVERIFY(!undo->isEnabled());
+        host()->tool<MoveTransformTool>()->activate();
+        QWidget* canvas = host()->viewport()->canvas();
+        QTest::mousePress(canvas, Qt::LeftButton, {}, {50, 50});
+        QTest::mouseRelease(canvas, Qt::LeftButton, {}, {70, 50});
+        QVERIFY(undo->isEnabled());
+        undo->trigger();
+        QVERIFY(!undo->isEnabled());
+        QCOMPARE(layer->realLayerRect(), picture.rect());
+        action("Redo Transforming")->trigger();
+        QVERIFY(layer->realLayerRect().left() > 0);
+        QVERIFY(undo->isEnabled());
+    }
+
+    void keysReachTheToolAfterAClickBesideThePicture()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        m_window->findChild<QSpinBox*>()->setFocus();
+        auto* area = m_window->findChild<QScrollArea*>("canvasScrollArea");
+        QTest::mouseClick(area->viewport(), Qt::LeftButton, {}, {5, 5});
+        QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
     }
 
     void newDocumentsAsTyped_data()

@@ -149,13 +149,16 @@ void TransformTool::preview()
     if (whole.isIdentity()) return takePreviewBack();
     if (!m_targets.receiver) return;
     m_targets.isPreviewed = true;
+    emit editPending(true);
     m_targets.receiver->visualize(whole, m_viewScale < 1 ? m_targets.visibleSize
                                                          : m_targets.visualisation);
 }
 
 void TransformTool::takePreviewBack()
 {
-    if (!std::exchange(m_targets.isPreviewed, false) || !m_targets.receiver) return;
+    if (!std::exchange(m_targets.isPreviewed, false)) return;
+    emit editPending(false);
+    if (!m_targets.receiver) return;
     m_targets.receiver->visualize({}, m_viewScale < 1 ? m_targets.visibleSize
                                                       : m_targets.visualisation);
 }
@@ -204,6 +207,7 @@ void TransformTool::apply()
     const UndoMacro macro(tr("Transforming"));
     m_targets.receiver->save(whole, m_targets.vector);
     m_targets.isPreviewed = false;
+    emit editPending(false);
 }
 
 // Life

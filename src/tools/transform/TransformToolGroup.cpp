@@ -69,6 +69,7 @@ void TransformToolGroup::addTool(TransformTool* tool)
     connect(tool, &Tool::workDone, this, [this] {
         if (m_currentUuid.isEmpty()) emit workDone(UUID);
     });
+    connect(tool, &Tool::editPending, this, &Tool::editPending);
     connect(tool, &TransformTool::restarted, this, &TransformToolGroup::resetSize);
     connect(tool, &TransformTool::transformChanged, this, &TransformToolGroup::showSize);
 }
