@@ -372,7 +372,8 @@ int RulerBar::captionInterval(QPainter* painter) const
     });
     const double distance = transformValue(STEP_FOR_HIGH_DIV) - transformValue(0);
     int interval = 1;
-    for (int i = 0; longest > distance * interval; ++i)
+    // Without a mark on the ruler the distance may be anything.
+    for (int i = 0; longest > 0 && longest > distance * interval; ++i)
         interval = i % 3 == 1 ? interval / 2 * 5 : interval * 2;
     return interval;
 }

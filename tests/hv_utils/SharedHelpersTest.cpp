@@ -65,7 +65,7 @@ private slots:
     {
         for (const int size : {0, 1, 2, 3, 4, 5000, 70000}) {
             QByteArray data;
-            for (int i = 0; i < size; ++i) data.append(char(i * i >> 3));
+            for (int i = 0; i < size; ++i) data.append(char(qint64(i) * i >> 3));
             QCOMPARE(qUncompress(compressed(data)), data);
             QCOMPARE(uncompressed(compressed(data), size).value_or("x"), data);
             QByteArray text = data.toBase64();
