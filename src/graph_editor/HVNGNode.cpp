@@ -50,6 +50,7 @@ HVNGNode::HVNGNode(Node* node)
 
 HVNGNode::~HVNGNode()
 {
+    emit ending(this);
     const QList<QGraphicsScene*> scenes = m_items.keys();
     for (QGraphicsScene* scene : scenes) deallocatePixmapItem(scene);
     if (of(m_node) == this) m_node->setViewItem(nullptr);

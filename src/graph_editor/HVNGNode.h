@@ -67,6 +67,10 @@ public:
     void deallocatePixmapItem(QGraphicsScene* scene);
     void storePixmapSettingsInNode(QGraphicsPixmapItem* item);
 
+signals:
+    /// The item goes, and is still whole.
+    void ending(const HVNGNode* item);
+
 private:
     void notify(HVNodes::Node* node, Event event) override;
 

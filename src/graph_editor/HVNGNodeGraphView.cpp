@@ -87,7 +87,7 @@ void HVNGNodeGraphView::addNodeItems()
         if (!item) item = new HVNGNode(node);
         connect(item, &HVParam::addParamUndo, this,
                 qOverload<HVParam*, QBuffer*>(&HVNGNodeGraphView::addNodeUndo));
-        connect(item, &QObject::destroyed, this, &HVNGNodeGraphView::forgetNode);
+        connect(item, &HVNGNode::ending, this, &HVNGNodeGraphView::forgetNode);
         item->calculateUI();
         QGraphicsPixmapItem* picture = item->pixmapItem(&m_scene);
         if (!picture) picture = item->allocatePixmapItem(&m_scene);
@@ -184,14 +184,11 @@ void HVNGNodeGraphView::removeEndedConnections()
 }
 
 /// A node was deleted; the host may take its time before it calls updateGraph().
-void HVNGNodeGraphView::forgetNode(const QObject* node)
+void HVNGNodeGraphView::forgetNode(const HVNGNode* node)
 {
-    const auto isLoose = [node](const HVNGNodeConnection* connection) {
-        return connection->sourceNode() == node || connection->destinationNode() == node;
-    };
     if (m_drawn && m_drawn->sourceNode() == node) m_drawn.reset();
     for (HVNGNodeConnection* connection : QList(m_connections)) {
-        if (!isLoose(connection)) continue;
+        if (!connection->touches(node)) continue;
         m_connections.removeOne(connection);
         delete connection;
     }

@@ -126,7 +126,7 @@ private:
     void addNodeItems();
     void addConnectionItems();
     void removeEndedConnections();
-    void forgetNode(const QObject* node);
+    void forgetNode(const HVNGNode* node);
     void computeLayout();
     int placeColumn(const QList<HVNodes::Node*>& column, int x);
     void pushEdit(HVNodes::Node* node, QBuffer* state);
