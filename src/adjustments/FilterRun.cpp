@@ -18,8 +18,7 @@ namespace {
 
 bool isEmpty(const QImage& layer)
 {
-    return AutoCrop::calculateCropFromAlpha(layer, 0) == QRect(0, 0, 1, 1) &&
-           layer.pixelColor(0, 0).alpha() == 0;
+    return !layer.isNull() && AutoCrop::boxOfPixels(layer, 0).isNull();
 }
 
 /// Why a filter would do nothing or something strange. Painting on a group reaches its top layer,

@@ -214,8 +214,6 @@ void MainWindow::setupToolActions(Tool* tool)
 {
     QHash<unsigned, int> counts;
     for (const auto& [flags, action] : tool->toolActions()) {
-        if (isOfClass(tool, "TextTool"))
-            connect(action, &QAction::triggered, this, &MainWindow::focusCanvas);
         QAction* placed =
             flags & ToolActionFlags::Grouped ? grouped(flags, tool->uuid(), action) : action;
         if (!placed) continue;

@@ -26,13 +26,6 @@
 #include <malloc.h>
 #endif
 
-/// A pipe or a device: reading it may wait for ever.
-static bool isOddFile(const QString& fileName)
-{
-    const QFileInfo file(fileName);
-    return file.exists() && !file.isFile();
-}
-
 PaintTool::PaintTool(QObject* parent)
     : QObject(parent)
     , m_viewport(new PaintCanvas)
@@ -329,6 +322,8 @@ void PaintTool::onToolActivated(const QString& uuid)
 {
     const bool isInStack = std::exchange(m_activatingInStack, false);
     if (!isInStack) m_toolStack.clear();
+    // Letters and blanks would press whatever button has the focus, also when the tool was active.
+    if (uuid == m_textToolUuid && m_viewport) m_viewport->canvas()->setFocus();
     if (m_noActivation.contains(uuid) || uuid == m_currentUuid) return;
     if (!isInStack && !m_currentUuid.isEmpty() && !m_noAutoActivation.contains(m_currentUuid)) {
         m_formerTools.removeOne(m_currentUuid);
@@ -339,8 +334,6 @@ void PaintTool::onToolActivated(const QString& uuid)
         m_tools.value(m_currentUuid)->deactivate();
     }
     m_currentUuid = uuid;
-    // Letters and blanks would press whatever button has the focus.
-    if (uuid == m_textToolUuid && m_viewport) m_viewport->canvas()->setFocus();
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->activateTool(uuid);
     m_layerMgr->setWorkWithText(uuid == m_textToolUuid);
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(uuid));
@@ -618,7 +611,6 @@ bool PaintTool::saveToFile(const QString& fileName)
 
 bool PaintTool::loadFile(const QString& fileName)
 {
-    if (isOddFile(fileName)) return false;
     int opened = -1;
     const bool isWhole = m_layerMgr->loadFromFile(fileName, [&](int id) {
         opened = id;
@@ -679,10 +671,8 @@ void PaintTool::processDrops(const QStringList& fileNames)
 
 void PaintTool::importFile(const QString& fileName)
 {
-    const bool isRead =
-        !isOddFile(fileName) &&
-        (Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
-                                       : importImage(fileName));
+    const bool isRead = Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
+                                                      : importImage(fileName);
     if (!isRead) showImportError(fileName);
 }
 

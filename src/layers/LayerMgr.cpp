@@ -541,7 +541,9 @@ static bool writeDrawing(const Drawing& drawing, const QString& fileName,
 static std::optional<Drawing> readDrawing(const QString& fileName, const Drawing::Report& report)
 {
     QFile file(fileName);
-    if (file.open(QIODevice::ReadOnly)) return Drawing::read(&file, report);
+    // Reading a pipe would wait for whoever writes into it.
+    if (QFileInfo(file).isFile() && file.open(QIODevice::ReadOnly))
+        return Drawing::read(&file, report);
     logUnopened(fileName);
     return std::nullopt;
 }

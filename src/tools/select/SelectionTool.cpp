@@ -5,6 +5,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
+#include "hv_utils/AutoCrop.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
@@ -44,16 +45,6 @@ TESelection selectionOf(const QRectF& rect, double margin = MARGIN)
     QPainterPath path;
     path.addRect(rect);
     return {path, margin};
-}
-
-bool isTransparent(const QImage& image)
-{
-    for (int y = 0; y < image.height(); ++y) {
-        const auto* row = reinterpret_cast<const QRgb*>(image.constScanLine(y));
-        if (std::any_of(row, row + image.width(), [](QRgb pixel) { return qAlpha(pixel) != 0; }))
-            return false;
-    }
-    return true;
 }
 
 void showProblem(const QString& text)
@@ -326,7 +317,7 @@ LayerContent SelectionTool::selectedPixels()
     const QImage pixels = SelectionMask::clearedOuter(
         layerPixels(rect),
         SelectionMask::createMask(currentSelection().fullPath(), rect, SelectionMask::Soft));
-    return isTransparent(pixels) ? LayerContent() : LayerContent(pixels, rect);
+    return AutoCrop::boxOfPixels(pixels, 0).isNull() ? LayerContent() : LayerContent(pixels, rect);
 }
 
 LayerContent SelectionTool::takeSelectedPixels()
