@@ -1,7 +1,7 @@
 #pragma once
 
-#include "widgets/LimitedSpinBox.h"
 #include "adjustments/TypeChange.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QDoubleSpinBox>
 

@@ -76,8 +76,8 @@ public:
     /// what a tool holds back (Tool::finishEdit). Every way to save, export, close or leave the
     /// current document calls it first.
     void finishEdits();
-    /// Undo and redo as the user means them: what is begun lands first, so that undo takes back just
-    /// that, and redo brings it back.
+    /// Undo and redo as the user means them: what is begun lands first, so that undo takes back
+    /// just that, and redo brings it back.
     void undo();
     void redo();
     void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }

@@ -90,7 +90,7 @@ QGridLayout* WellcomeScreen::createChoices()
 void WellcomeScreen::fillRecentFiles()
 {
     const QStringList files = QSettings().value(SettingsKeys::RECENT_FILES).toStringList();
-    for (const QString& file : files) 
+    for (const QString& file : files)
         m_recentFiles.addAction(file.section('/', -1).replace('&', "&&"))->setData(file);
     m_openRecent->setEnabled(!files.isEmpty());
     connect(&m_recentFiles, &QMenu::triggered, this, &WellcomeScreen::onRecentFileSelected);

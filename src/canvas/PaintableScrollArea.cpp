@@ -90,8 +90,8 @@ void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
     }
     const QStringList files = localFiles(event->mimeData());
     const auto isPicture = [this](const QString& file) {
-        return QFileInfo(file).isFile() && m_canvas->supportSufixes().contains(
-                                               QFileInfo(file).suffix(), Qt::CaseInsensitive);
+        return QFileInfo(file).isFile() &&
+               m_canvas->supportSufixes().contains(QFileInfo(file).suffix(), Qt::CaseInsensitive);
     };
     if (m_canvas && std::any_of(files.begin(), files.end(), isPicture)) {
         event->acceptProposedAction();

@@ -3,8 +3,8 @@
 #include "documents/LayerCommand.h"
 #include "documents/StepPixels.h"
 
-#include <vector>
 #include "imaging/PictureLayer.h"
+#include <vector>
 
 // The steps that change which items a document has, their order, and its size.
 

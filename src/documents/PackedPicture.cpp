@@ -71,7 +71,8 @@ QByteArray toPng(const QImage& image)
 
 QByteArray PackedPicture::pack(const QImage& image)
 {
-    const QImage pixels = image.depth() == 32 ? image : image.convertToFormat(QImage::Format_ARGB32);
+    const QImage pixels =
+        image.depth() == 32 ? image : image.convertToFormat(QImage::Format_ARGB32);
     return HVUtils::compressed(pixels.isNull() ? QByteArray() : toPng(pixels)).toBase64();
 }
 

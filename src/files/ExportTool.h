@@ -24,8 +24,9 @@ public:
     void onActivate() override;
 
     void setLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
-    /// Asks for a file name, with its suffix. A picture is written when it returns, a drawing, which
-    /// `projectFilter` offers, is left to the caller. Empty when nothing was chosen or written.
+    /// Asks for a file name, with its suffix. A picture is written when it returns, a drawing,
+    /// which `projectFilter` offers, is left to the caller. Empty when nothing was chosen or
+    /// written.
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
 signals:

@@ -274,16 +274,16 @@ QString ExportToolDialog::saveImage(const QImage& image, const QString& projectF
     const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
     const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
     // The list of types says what it will be, unless somebody types a suffix.
-    const QString start = folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
+    const QString start =
+        folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
     const auto ownType = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
         return hasSuffix(name, filter.suffixes);
     });
     // A photo is exported as what it was, and saved as a drawing.
-    int chosen = projectFilter.isEmpty() && ownType != choices.end()
-                     ? int(ownType - choices.begin())
-                     : 0;
+    int chosen =
+        projectFilter.isEmpty() && ownType != choices.end() ? int(ownType - choices.begin()) : 0;
 
     QString fileName = start;
     for (;;) {
@@ -332,8 +332,9 @@ ExportToolDialog::Filter ExportToolDialog::chosenFilter(const QList<Filter>& cho
 /// Somebody will look for the picture whose name was typed.
 void ExportToolDialog::tellOfDrawing(const QString& fileName)
 {
-    const QString text = tr("Only a drawing keeps all layers, texts and shapes. It is saved as %1.\n"
-                            "File - Export... makes a picture of it.");
+    const QString text =
+        tr("Only a drawing keeps all layers, texts and shapes. It is saved as %1.\n"
+           "File - Export... makes a picture of it.");
     QMessageBox::information(QApplication::activeWindow(), tr("Save Project"),
                              text.arg(QFileInfo(fileName).fileName()));
 }

@@ -92,13 +92,12 @@ Int32GFLFilters::Int32GFLFilters(QObject* parent)
         const auto byDefault = [filter, strength = entry.strength](const QImage& image) {
             return filter(image, strength);
         };
-        addFilter(name + "...", tr(entry.description), byDefault,
-                  [&entry, name, filter](FilterRun& run) {
-                      const int strength =
-                          askStrength(entry, name, run.detail(PREVIEW_SIZE, REACH), filter);
-                      if (strength < 0) return;
-                      run.apply([&](const QImage& source) { return filter(source, strength); },
-                                name);
-                  });
+        addFilter(
+            name + "...", tr(entry.description), byDefault, [&entry, name, filter](FilterRun& run) {
+                const int strength =
+                    askStrength(entry, name, run.detail(PREVIEW_SIZE, REACH), filter);
+                if (strength < 0) return;
+                run.apply([&](const QImage& source) { return filter(source, strength); }, name);
+            });
     }
 }

@@ -91,11 +91,10 @@ std::optional<QByteArray> uncompressed(const QByteArray& data, qint64 limit)
         decompressor(libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
     QByteArray result(claimed, Qt::Uninitialized);
     // Whatever does not fill the claimed size exactly was not written by qCompress.
-    const bool isWhole =
-        decompressor && libdeflate_zlib_decompress(
-                            decompressor.get(), data.constData() + HEADER_SIZE,
-                            size_t(data.size() - HEADER_SIZE), result.data(), size_t(claimed),
-                            nullptr) == LIBDEFLATE_SUCCESS;
+    const bool isWhole = decompressor && libdeflate_zlib_decompress(
+                                             decompressor.get(), data.constData() + HEADER_SIZE,
+                                             size_t(data.size() - HEADER_SIZE), result.data(),
+                                             size_t(claimed), nullptr) == LIBDEFLATE_SUCCESS;
     return isWhole ? std::optional(result) : std::nullopt;
 }
 

@@ -41,10 +41,10 @@ public:
     void* objectPtr() override { return this; }
     KYXNodeGraph* topLevelGraph() const override;
 
-    /// Binds the graph and those inside it to an image of 32 bits a pixel, or to none, which lets go
-    /// of the last result too. Adds the original and the result if they are missing. The mask has a
-    /// byte for each pixel of the rectangle, which is the whole image by default; where it is 0
-    /// nothing is filtered.
+    /// Binds the graph and those inside it to an image of 32 bits a pixel, or to none, which lets
+    /// go of the last result too. Adds the original and the result if they are missing. The mask
+    /// has a byte for each pixel of the rectangle, which is the whole image by default; where it is
+    /// 0 nothing is filtered.
     int setUp(const QImage& image, const QByteArray& mask = {}, const QRect& rect = {},
               bool notify = false);
     /// Computes the result on as many threads as given, or on all cores. Returns 0 or -1. A run

@@ -551,9 +551,8 @@ static std::optional<Drawing> readDrawing(const QString& fileName, const Drawing
 static std::optional<Drawing> openDrawing(const QString& fileName)
 {
     const QString text = LayerMgr::tr("Opening %1...").arg(QFileInfo(fileName).fileName());
-    return LongWork::run(text, [&](const LongWork::Report& report) {
-        return readDrawing(fileName, report);
-    });
+    return LongWork::run(
+        text, [&](const LongWork::Report& report) { return readDrawing(fileName, report); });
 }
 
 bool LayerMgr::saveToFile(const QString& fileName)

@@ -15,8 +15,8 @@ public:
 
     /// The cursor at the canvas zoom factor `scale` (1.0 is 100 %).
     virtual QCursor makeCursor(double scale) = 0;
-    /// The same as it has to be over a widget: under X11 the pixels of a cursor are the screen's own,
-    /// of which a doubled screen has two for each of the widget's.
+    /// The same as it has to be over a widget: under X11 the pixels of a cursor are the screen's
+    /// own, of which a doubled screen has two for each of the widget's.
     QCursor makeCursor(double scale, const QWidget* widget)
     {
         const bool isX11 = QGuiApplication::platformName() == "xcb";

@@ -26,8 +26,8 @@ class WaitWindow : public QDialog
 {
 public:
     explicit WaitWindow(const QString& text)
-        : QDialog(QApplication::activeWindow(), Qt::Dialog | Qt::CustomizeWindowHint |
-                                                    Qt::WindowTitleHint)
+        : QDialog(QApplication::activeWindow(),
+                  Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint)
         , m_bar(new QProgressBar)
     {
         constexpr int WIDTH = 320;

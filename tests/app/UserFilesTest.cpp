@@ -334,10 +334,14 @@ private slots:
         QTest::addColumn<bool>("plain");
         QTest::addColumn<QString>("typed");
         QTest::addColumn<QString>("written");
-        QTest::newRow("picture") << true << "lake.png" << "lake.png";
-        QTest::newRow("layers") << false << "lake.png" << "lake.vrk";
-        QTest::newRow("no suffix") << true << "trip 12.5" << "trip 12.5.vrk";
-        QTest::newRow("capitals") << true << "lake.VRK" << "lake.VRK";
+        QTest::newRow("picture") << true << "lake.png"
+                                 << "lake.png";
+        QTest::newRow("layers") << false << "lake.png"
+                                << "lake.vrk";
+        QTest::newRow("no suffix") << true << "trip 12.5"
+                                   << "trip 12.5.vrk";
+        QTest::newRow("capitals") << true << "lake.VRK"
+                                  << "lake.VRK";
     }
 
     void typedSuffixDecidesUnlessLayersWouldGo()

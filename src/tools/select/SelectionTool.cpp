@@ -9,7 +9,6 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
-#include "widgets/StatusTip.h"
 #include "layers/LayerMgr.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"
@@ -22,6 +21,7 @@
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionMimeData.h"
+#include "widgets/StatusTip.h"
 
 #include <QAction>
 #include <QApplication>
@@ -91,7 +91,8 @@ SelectionTool::SelectionTool(QObject* parent)
     addSelector(new FreeSelector(this, &m_settings));
     connectSettings();
     m_painting.onMissed([] {
-        showPointerTip(tr("Only the selected part can be painted on. Ctrl+D removes the selection."));
+        showPointerTip(
+            tr("Only the selected part can be painted on. Ctrl+D removes the selection."));
     });
 }
 

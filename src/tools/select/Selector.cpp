@@ -227,8 +227,8 @@ void Selector::mousePressEvent(PaintMouseEvent& event)
     if (!event.isAccepted()) return;
     // Another window may have taken the last release.
     if (m_drag == Drag::None) m_before = selection();
-    const bool isCombining = m_mode != TESelection::Replace ||
-                             event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier);
+    const bool isCombining =
+        m_mode != TESelection::Replace || event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier);
     const QPointF middle = QPointF(event.pos()) + QPointF(0.5, 0.5);
     const bool isInside = m_before.fullPath().contains(middle);
     m_drag = isInside && !isCombining ? Drag::Moving : Drag::Drawing;

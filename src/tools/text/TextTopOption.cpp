@@ -1,8 +1,8 @@
 #include "tools/text/TextTopOption.h"
 
 #include "style/HVStyleValues.h"
-#include "widgets/LimitedSpinBox.h"
 #include "widgets/HVColorField.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QAbstractItemView>
 #include <QFontComboBox>

@@ -1,11 +1,11 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "tools/paint/BrushTool.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
 #include "tools/guides/GuideDialog.h"
 #include "tools/guides/GuidesTool.h"
+#include "tools/paint/BrushTool.h"
 #include "tools/transform/CropTool.h"
 #include "tools/transform/RotateTransformTool.h"
 #include "vector/GenericRectItem.h"
