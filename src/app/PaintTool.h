@@ -32,6 +32,9 @@ struct MaterialMask;
 /// of every tool (ToolRoster.cpp lists them), and says which tool is active: the subsystems then
 /// hand that tool what it registered for. It also opens, switches and closes documents, since each
 /// document keeps its own active tool and option values.
+///
+/// Three files: PaintTool.cpp (registration and the active tool), PaintToolDocuments.cpp (documents
+/// and files), ToolRoster.cpp (all tools).
 class PaintTool : public QObject, public ToolHandler
 {
     Q_OBJECT
@@ -145,7 +148,7 @@ public slots:
     /// A new document with one transparent layer, or none.
     void createNewDocument(const QSize& size, bool addLayer = true);
     /// A new document whose only layer is the picture.
-    void createNewDocument(const QImage& image, bool addLayer = true);
+    void createNewDocument(const QImage& image);
     /// Fills the document from layers and shows it.
     void prepareDocument(const QSize& size, int id, const LayerList& layers);
     void prepareDocument(const QSize& size, int id, const LayerList& layers, const QImage& mask);
@@ -183,7 +186,6 @@ private:
     void connectChains();
     void connectSubsystems();
     void connectDocuments();
-    /// In ToolRoster.cpp.
     void createTools();
     struct RosterLine;
     template <class T, class Wiring>
