@@ -37,6 +37,31 @@ private slots:
         QCOMPARE(shown.load(), 40);
         QVERIFY(!QApplication::activeModalWidget());
     }
+
+    /// A screen reader does not ask whether a window blocks them.
+    void keepsMenuEntriesFromWorking()
+    {
+        QWidget window;
+        QAction entry(&window);
+        entry.setCheckable(true);
+        const QSignalSpy triggered(&entry, &QAction::triggered);
+        std::atomic<bool> isTried = false;
+        QTimer reader;
+        connect(&reader, &QTimer::timeout, this, [&] {
+            if (!QApplication::activeModalWidget() || isTried) return;
+            entry.trigger();
+            isTried = true;
+        });
+        reader.start(20);
+        LongWork::run("Work", [&] {
+            for (int i = 0; i < 100 && !isTried; ++i) QThread::msleep(50);
+            return true;
+        });
+        QVERIFY(isTried);
+        QVERIFY(triggered.isEmpty() && !entry.isChecked());
+        entry.trigger();
+        QCOMPARE(triggered.size(), 1);
+    }
 };
 
 static const TestCase<LongWorkTest> longWorkTest("LongWorkTest");
