@@ -8,9 +8,9 @@
 #include "documents/UndoStack.h"
 #include "files/ExportTool.h"
 #include "files/ImportTool.h"
+#include "files/SizeDialog.h"
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
-#include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
 #include "widgets/WaitCursor.h"
 
@@ -70,7 +70,7 @@ void MainWindow::createFromClipboard()
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
     if (!data || !data->hasImage()) return;
     const QImage image = qvariant_cast<QImage>(data->imageData());
-    if (HVUtils::isUsableImageSize(image.size()))
+    if (!image.isNull() && SizeDialog::isUsable(image.size(), "Pixels", 0, this))
         m_paintTool->createNewDocument(image.convertToFormat(QImage::Format_ARGB32_Premultiplied));
 }
 
