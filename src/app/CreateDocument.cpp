@@ -14,14 +14,6 @@
 
 namespace {
 
-template <class T>
-T* named(T* widget, const char* objectName, const QString& accessibleName)
-{
-    widget->setObjectName(objectName);
-    widget->setAccessibleName(accessibleName);
-    return widget;
-}
-
 /// The digits behind the point of a length.
 constexpr int DECIMALS = 3;
 constexpr double SMALLEST_STEP = 0.001;
@@ -55,11 +47,11 @@ void setNumber(QLineEdit* field, double number, const QString& unit)
 
 CreateDocument::CreateDocument(QWidget* parent)
     : QDialog(parent)
-    , m_presets(named(new QComboBox, "cbPreset", tr("Presets")))
-    , m_units(named(new QComboBox, "units", tr("Units")))
-    , m_width(named(new QLineEdit("640"), "txtWidth", tr("Width")))
-    , m_height(named(new QLineEdit("480"), "txtHeight", tr("Height")))
-    , m_resolution(named(new QLineEdit("72"), "leResolution", tr("Resolution")))
+    , m_presets(SizeDialog::named(new QComboBox, "cbPreset", tr("Presets")))
+    , m_units(SizeDialog::named(new QComboBox, "units", tr("Units")))
+    , m_width(SizeDialog::named(new QLineEdit("640"), "txtWidth", tr("Width")))
+    , m_height(SizeDialog::named(new QLineEdit("480"), "txtHeight", tr("Height")))
+    , m_resolution(SizeDialog::named(new QLineEdit("72"), "leResolution", tr("Resolution")))
     , m_widthUnit(new QLabel)
     , m_heightUnit(new QLabel)
 {
@@ -67,7 +59,7 @@ CreateDocument::CreateDocument(QWidget* parent)
     setWindowTitle(tr("Create New File"));
     m_resolution->setInputMethodHints(Qt::ImhDigitsOnly);
     m_resolution->setValidator(numberValidator(true, m_resolution));
-    auto* savePreset = named(new QPushButton(tr("Save Preset")), "btnSavePreset", {});
+    auto* savePreset = SizeDialog::named(new QPushButton(tr("Save Preset")), "btnSavePreset", {});
     savePreset->setAutoDefault(false);
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);

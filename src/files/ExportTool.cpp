@@ -70,8 +70,8 @@ QString ExportTool::saveImage(const QImage& image, const QString& projectFilter,
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     if (!document) return {};
-    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
-    dialog.setDpi(document->dpi());
-    dialog.setKeepsDrawing(!document->isPlainPicture());
-    return dialog.saveImage(image, projectFilter, name);
+    PictureSaver saver;
+    saver.setDpi(document->dpi());
+    saver.setKeepsDrawing(!document->isPlainPicture());
+    return saver.saveImage(image, projectFilter, name);
 }

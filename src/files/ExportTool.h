@@ -24,9 +24,7 @@ public:
     void onActivate() override;
 
     void setLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
-    /// Asks for a file name, with its suffix. A picture is written when it returns, a drawing,
-    /// which `projectFilter` offers, is left to the caller. Empty when nothing was chosen or
-    /// written.
+    /// Asks where the current document goes, whose merged picture is given; see PictureSaver.
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
 signals:

@@ -40,17 +40,9 @@ constexpr const char* ARROWS[SIDE][SIDE] = {
     {"arrow_bl", "arrow_tb", "arrow_br"},
 };
 
-template <class T>
-T* named(T* widget, const char* objectName, const QString& accessibleName)
-{
-    widget->setObjectName(objectName);
-    widget->setAccessibleName(accessibleName);
-    return widget;
-}
-
 LimitedSpinBox<QSpinBox>* numberField(const char* objectName, const QString& name, int maximum)
 {
-    auto* field = named(new LimitedSpinBox<QSpinBox>, objectName, name);
+    auto* field = SizeDialog::named(new LimitedSpinBox<QSpinBox>, objectName, name);
     field->setMaximum(maximum);
     return field;
 }
@@ -66,14 +58,15 @@ void setNumber(QSpinBox* field, int number)
 
 ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
     : QDialog(QApplication::activeWindow())
-    , m_presets(named(new QComboBox, "cbPreset", tr("Template")))
-    , m_units(named(new QComboBox, "units", tr("Units")))
+    , m_presets(SizeDialog::named(new QComboBox, "cbPreset", tr("Template")))
+    , m_units(SizeDialog::named(new QComboBox, "units", tr("Units")))
     , m_width(numberField("sbWidth", tr("Width"), 5000))
     , m_height(numberField("sbHeight", tr("Height"), 5000))
     , m_resolution(numberField("sbResolution", tr("Resolution"), 1000))
     , m_widthUnit(new QLabel)
     , m_heightUnit(new QLabel)
-    , m_proportional(named(new QCheckBox(tr("Resize Proportionally")), "cbProportional", {}))
+    , m_proportional(
+          SizeDialog::named(new QCheckBox(tr("Resize Proportionally")), "cbProportional", {}))
 {
     setObjectName("ImageSizeToolGui");
     setWindowTitle(resizesCanvas ? tr("Canvas Size...") : tr("Image Size..."));
@@ -104,7 +97,7 @@ ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
 
 QGridLayout* ImageSizeToolGui::createFields(const QString& caption)
 {
-    auto* savePreset = named(new QPushButton(tr("Save Preset")), "btnSavePresets", {});
+    auto* savePreset = SizeDialog::named(new QPushButton(tr("Save Preset")), "btnSavePresets", {});
     savePreset->setAutoDefault(false);
     connect(savePreset, &QPushButton::clicked, this, [this] {
         SizeDialog::savePreset(typedSize(), m_units->currentText(), "Information about presets",
@@ -214,7 +207,7 @@ void ImageSizeToolGui::resetTemplate()
 
 QWidget* ImageSizeToolGui::createAlignControls()
 {
-    auto* box = named(new QGroupBox, "alignBox", tr("Place of the picture"));
+    auto* box = SizeDialog::named(new QGroupBox, "alignBox", tr("Place of the picture"));
     auto* grid = new QGridLayout(box);
     grid->setSpacing(1);
     auto* group = new QButtonGroup(this);

@@ -15,6 +15,15 @@ class SizeDialog
 public:
     static inline const QString CUSTOM = "Custom";
 
+    /// Gives a field its names: one for the program, one for screen readers.
+    template <class Field>
+    static Field* named(Field* field, const char* objectName, const QString& accessibleName)
+    {
+        field->setObjectName(objectName);
+        field->setAccessibleName(accessibleName);
+        return field;
+    }
+
     /// "Custom" first, then all presets by their categories.
     static void listPresets(QComboBox* box);
     /// Keeps the size for later, and tells how that went in a message of that title.

@@ -1,0 +1,215 @@
+#include "files/PictureSaver.h"
+
+#include "hv_utils/SettingsKeys.h"
+#include "widgets/LimitedSpinBox.h"
+#include "widgets/LongWork.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QRegularExpression>
+#include <QSettings>
+#include <QSlider>
+
+namespace {
+
+/// The suffixes that a filter of the file dialog names: "Text (*.a *.b)".
+QStringList suffixesOf(const QString& filter)
+{
+    static const QRegularExpression pattern("\\*\\.(\\w+)");
+    QStringList result;
+    for (auto match = pattern.globalMatch(filter); match.hasNext();)
+        result.append(match.next().captured(1));
+    return result;
+}
+
+bool hasSuffix(const QString& fileName, const QStringList& suffixes)
+{
+    return suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
+}
+
+} // namespace
+
+QHBoxLayout* PictureSaver::createQualityRow()
+{
+    constexpr int BEST = 100;
+    auto* slider = new QSlider(Qt::Horizontal);
+    slider->setObjectName("hsQuality");
+    slider->setAccessibleName(tr("Quality"));
+    slider->setMaximum(BEST);
+    slider->setValue(m_quality);
+    auto* number = new LimitedSpinBox<QSpinBox>;
+    number->setObjectName("spinBox");
+    number->setAccessibleName(tr("Quality value"));
+    number->setMaximum(BEST);
+    number->setValue(m_quality);
+    connect(slider, &QSlider::valueChanged, number, &QSpinBox::setValue);
+    connect(number, &QSpinBox::valueChanged, slider, &QSlider::setValue);
+    connect(number, &QSpinBox::valueChanged, this, [this](int value) { m_quality = value; });
+
+    auto* row = new QHBoxLayout;
+    row->addWidget(slider, 1);
+    row->addWidget(number);
+    return row;
+}
+
+QString PictureSaver::saveImage(const QImage& image, const QString& projectFilter,
+                                const QString& name)
+{
+    const QList<Filter> choices = filters(projectFilter);
+    QSettings settings;
+    const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
+    const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
+    // The list of types says what it will be, unless somebody types a suffix.
+    const QString start =
+        folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
+    const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
+
+    const auto ownType = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(name, filter.suffixes);
+    });
+    // A photo is exported as what it was, and saved as a drawing.
+    int chosen =
+        projectFilter.isEmpty() && ownType != choices.end() ? int(ownType - choices.begin()) : 0;
+
+    QString fileName = start;
+    for (;;) {
+        const QString typed = askForName(title, fileName, choices, &chosen);
+        if (typed.isEmpty()) return {};
+        const Filter filter = chosenFilter(choices, chosen, typed);
+        fileName = hasSuffix(typed, filter.suffixes)
+                       ? typed
+                       : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
+        // The file dialog has asked about the name as it was typed.
+        const bool asks = fileName != typed && QFile::exists(fileName);
+        if (asks && !mayReplace(fileName)) continue;
+
+        if (filter.format.isEmpty()) {
+            if (withoutSuffix(choices, typed) != typed && fileName != typed)
+                tellOfDrawing(fileName);
+            return fileName;
+        }
+        if (!write(image, fileName, filter.format)) return {};
+        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
+        return fileName;
+    }
+}
+
+QList<PictureSaver::Filter> PictureSaver::filters(const QString& projectFilter) const
+{
+    QList<Filter> result;
+    if (!projectFilter.isEmpty()) result.append({projectFilter, {}, suffixesOf(projectFilter)});
+    const QList<GflAdapter::Format> formats = m_adapter.supportedFormats();
+    for (const GflAdapter::Format& format : formats) {
+        if (!format.writable || format.name == "psd") continue;
+        Filter filter{QString("%1 (*.%2)").arg(format.description, format.suffix),
+                      format.name,
+                      {format.suffix}};
+        for (const GflAdapter::Format& other : formats)
+            if (other.name == format.name) filter.suffixes.append(other.suffix);
+        result.append(filter);
+    }
+    return result;
+}
+
+/// The system's own file dialog has no place for the quality. Empty when the user gives up.
+QString PictureSaver::askForName(const QString& title, const QString& start,
+                                 const QList<Filter>& choices, int* chosen)
+{
+    QStringList texts;
+    for (const Filter& filter : choices) texts.append(filter.text);
+    QFileDialog dialog(QApplication::activeWindow(), title, QFileInfo(start).absolutePath());
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setNameFilters(texts);
+    dialog.selectNameFilter(texts.value(*chosen));
+    dialog.selectFile(QFileInfo(start).fileName());
+
+    auto* label = new QLabel(tr("Quality:"));
+    auto* quality = new QWidget;
+    auto* row = createQualityRow();
+    row->setContentsMargins({});
+    quality->setLayout(row);
+    auto* nameField = dialog.findChild<QLineEdit*>("fileNameEdit");
+    auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
+    if (grid) {
+        const int last = grid->rowCount();
+        grid->addWidget(label, last, 0);
+        grid->addWidget(quality, last, 1);
+    }
+    const auto update = [&] {
+        const int index = int(texts.indexOf(dialog.selectedNameFilter()));
+        const QString typed = nameField ? nameField->text() : QString();
+        const QString format = chosenFilter(choices, qMax(0, index), typed).format;
+        const bool losesSomething = format == "jpeg" || format == "webp";
+        label->setEnabled(losesSomething);
+        quality->setEnabled(losesSomething);
+    };
+    connect(&dialog, &QFileDialog::filterSelected, quality, update);
+    if (nameField) connect(nameField, &QLineEdit::textChanged, quality, update);
+    update();
+
+    if (dialog.exec() != QDialog::Accepted) return {};
+    *chosen = qMax(0, int(texts.indexOf(dialog.selectedNameFilter())));
+    return dialog.selectedFiles().value(0);
+}
+
+/// The typed name without a suffix that the list knows: "trip 12.5" has none.
+QString PictureSaver::withoutSuffix(const QList<Filter>& choices, const QString& fileName)
+{
+    const bool isKnown = std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(fileName, filter.suffixes);
+    });
+    return isKnown ? fileName.left(fileName.lastIndexOf('.')) : fileName;
+}
+
+/// A suffix that the list knows says more than the type that the list shows.
+PictureSaver::Filter PictureSaver::chosenFilter(const QList<Filter>& choices, int chosen,
+                                                const QString& fileName) const
+{
+    const Filter filter = choices.value(chosen);
+    if (filter.format.isEmpty() && m_keepsDrawing) return filter;
+    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& other) {
+        return hasSuffix(fileName, other.suffixes);
+    });
+    return named != choices.end() ? *named : filter;
+}
+
+/// Somebody will look for the picture whose name was typed.
+void PictureSaver::tellOfDrawing(const QString& fileName)
+{
+    const QString text =
+        tr("Only a drawing keeps all layers, texts and shapes. It is saved as %1.\n"
+           "File - Export... makes a picture of it.");
+    QMessageBox::information(QApplication::activeWindow(), tr("Save Project"),
+                             text.arg(QFileInfo(fileName).fileName()));
+}
+
+bool PictureSaver::mayReplace(const QString& fileName)
+{
+    const QString question =
+        tr("%1 already exists.\nDo you want to replace it?").arg(QFileInfo(fileName).fileName());
+    return QMessageBox::warning(QApplication::activeWindow(), tr("Save File"), question,
+                                QMessageBox::Yes | QMessageBox::No,
+                                QMessageBox::No) == QMessageBox::Yes;
+}
+
+bool PictureSaver::write(const QImage& image, const QString& fileName, const QString& format)
+{
+    if (image.isNull()) return false;
+    const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
+    const bool isSaved = LongWork::run(text, [&](const LongWork::Report& report) {
+        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality, report);
+    });
+    if (isSaved) return true;
+    const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
+    QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
+                         tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
+                             reason);
+    return false;
+}
