@@ -1,6 +1,7 @@
 #include "app/HVHelp.h"
 
 #include "app/HVHelpBrowser.h"
+#include "widgets/HVTabWidget.h"
 
 #include <QBoxLayout>
 #include <QHelpContentWidget>
@@ -9,7 +10,6 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QSplitter>
-#include <QTabWidget>
 #include <QTextDocument>
 #include <QToolButton>
 
@@ -30,7 +30,6 @@ HVHelp::HVHelp(const QString& collection, QWidget* parent)
     , m_browser(new HVHelpBrowser(this, m_engine.get()))
     , m_resultCount(new QLabel)
     , m_results(new QListWidget)
-    , m_tabs(new QTabWidget)
 {
     setObjectName("HVHelp");
     setWindowTitle(tr("Help"));
@@ -40,11 +39,12 @@ HVHelp::HVHelp(const QString& collection, QWidget* parent)
     QHelpContentWidget* contents = m_engine->contentWidget();
     connect(contents, &QHelpContentWidget::linkActivated, m_browser,
             [this](const QUrl& url) { m_browser->setSource(url); });
-    m_tabs->setObjectName("tabWidget");
-    m_tabs->addTab(contents, tr("Content"));
-    m_tabs->addTab(createSearchPage(), tr("Search"));
+    auto* tabs = new HVTabWidget;
+    tabs->setObjectName("tabWidget");
+    tabs->addTab(contents, tr("Content"));
+    tabs->addTab(createSearchPage(), tr("Search"));
     auto* splitter = new QSplitter;
-    splitter->addWidget(m_tabs);
+    splitter->addWidget(tabs);
     splitter->addWidget(m_browser);
     splitter->setStretchFactor(1, 3);
     auto* layout = new QVBoxLayout(this);

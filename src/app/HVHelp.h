@@ -6,7 +6,6 @@ class HVHelpBrowser;
 class QHelpEngine;
 class QLabel;
 class QListWidget;
-class QTabWidget;
 
 /// A window for any help collection, with its contents and a search through the text of its pages.
 class HVHelp : public QDialog
@@ -26,5 +25,4 @@ private:
     HVHelpBrowser* m_browser;
     QLabel* m_resultCount;
     QListWidget* m_results;
-    QTabWidget* m_tabs;
 };
