@@ -3,6 +3,7 @@
 
 #include "app/CreateDocument.h"
 #include "app/PaintTool.h"
+#include "app/WellcomeScreen.h"
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -296,6 +297,8 @@ void MainWindow::updateDocumentActions()
 
 void MainWindow::documentActivated(int id)
 {
+    // What it offers has come by another way, such as a file that the system asked to open.
+    m_welcomeScreen->close();
     updateMenus();
     for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(true);
     if (const TEDocument* document = m_paintTool->layerManager()->document(id)) {

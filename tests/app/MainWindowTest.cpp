@@ -281,6 +281,12 @@ private slots:
         QApplication::processEvents();
         QVERIFY(!welcome(first)->isVisible());
 
+        MainWindow busy;
+        busy.show();
+        QTRY_VERIFY(welcome(busy)->isVisible());
+        busy.paintTool()->createNewDocument(QSize(20, 10));
+        QVERIFY2(!welcome(busy)->isVisible(), "there is something to work on");
+
         QSettings().setValue("show_welcome_screen_on_startup", false);
         MainWindow second;
         second.show();
