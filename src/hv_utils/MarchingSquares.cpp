@@ -1,7 +1,7 @@
 #include "hv_utils/MarchingSquares.h"
 
-#include "hv_utils/PixelTracer.h"
 #include "hv_utils/hvu_colormath.h"
+#include "hv_utils/hvu_image.h"
 
 #include <array>
 
@@ -13,70 +13,6 @@ std::array<int, 3> wholeHsv(QRgb color)
     const HVUtils::Hsv hsv = HVUtils::toHsv(HVUtils::fromQRgb(color));
     const int hue = hsv.hue < 0 ? -1 : int(hsv.hue * 36000 + 0.5) / 100 % 360;
     return {hue, HVUtils::toChannel8(hsv.saturation), HVUtils::toChannel8(hsv.value)};
-}
-
-/// The matching pixels around a seed. Each is tested once at most.
-class Region : public PixelTracer
-{
-public:
-    Region(const QImage& image, const MarchingSquares& matcher, const QPoint& seed);
-
-    QRect bounds() const { return m_bounds; }
-
-private:
-    bool isOpen(int x, int y, const QRgb* row)
-    {
-        uchar& state = at(x, y);
-        if (state == Unknown && m_matcher.isMatched(row[x]) != m_wanted) state = Outside;
-        return state == Unknown;
-    }
-    void fill(const QPoint& seed);
-
-    const QImage& m_image;
-    const MarchingSquares& m_matcher;
-    bool m_wanted;
-    QRect m_bounds;
-};
-
-Region::Region(const QImage& image, const MarchingSquares& matcher, const QPoint& seed)
-    : PixelTracer(image.size())
-    , m_image(image)
-    , m_matcher(matcher)
-    , m_wanted(matcher.isMatched(image.pixel(seed)))
-{
-    fill(seed);
-}
-
-void Region::fill(const QPoint& seed)
-{
-    const auto pixels = [this](int y) {
-        return reinterpret_cast<const QRgb*>(m_image.constScanLine(y));
-    };
-    std::vector<QPoint> waiting{seed};
-    while (!waiting.empty()) {
-        const auto [x, y] = waiting.back();
-        waiting.pop_back();
-        const QRgb* row = pixels(y);
-        if (!isOpen(x, y, row)) continue;
-        int left = x;
-        while (isOpen(left - 1, y, row)) --left;
-        int right = x;
-        while (isOpen(right + 1, y, row)) ++right;
-        std::fill(&at(left, y), &at(right, y) + 1, uchar(Inside));
-        m_bounds |= QRect(QPoint(left, y), QPoint(right, y));
-
-        // One place stands for each run of open pixels above and below.
-        for (int next : {y - 1, y + 1}) {
-            if (next < 0 || next >= m_image.height()) continue;
-            const QRgb* line = pixels(next);
-            bool inRun = false;
-            for (int i = left; i <= right; ++i) {
-                const bool open = isOpen(i, next, line);
-                if (open && !inRun) waiting.emplace_back(i, next);
-                inRun = open;
-            }
-        }
-    }
 }
 
 } // namespace
@@ -107,11 +43,22 @@ bool MarchingSquares::isMatched(unsigned int pixel) const
            fits(Blue, qBlue(pixel), qBlue(color));
 }
 
+PixelArea MarchingSquares::region(const QImage& image, const QPoint& seed,
+                                  const MarchingSquares& matcher)
+{
+    if (!image.rect().contains(seed)) return {};
+    const PixelArea matched(image.rect(), [&](int y, uchar* row) {
+        const QImage line = HVUtils::rowsOf(image, y, 1).convertToFormat(QImage::Format_ARGB32);
+        const auto* pixels = reinterpret_cast<const QRgb*>(line.constBits());
+        for (int x = 0; x < image.width(); ++x) row[x] = matcher.isMatched(pixels[x]);
+    });
+    const bool isSeedMatched = matched.contains(seed);
+    return (isSeedMatched ? matched : PixelArea(image.rect()).subtracted(matched))
+        .connectedWith(seed);
+}
+
 QPainterPath MarchingSquares::buildPath(const QImage& image, const QPoint& seed,
                                         const MarchingSquares& matcher)
 {
-    if (!image.rect().contains(seed)) return {};
-    const QImage pixels = image.convertToFormat(QImage::Format_ARGB32);
-    Region region(pixels, matcher, seed);
-    return region.outlines(region.bounds());
+    return region(image, seed, matcher).outlines();
 }

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <QImage>
-#include <QPainterPath>
+#include "hv_utils/PixelArea.h"
 
-/// Traces the outline of the pixels around a point that match a colour. The magic wand selects with
-/// it, the brush cursor gets its shape from it.
+/// Finds the pixels around a point that match a colour. The magic wand selects with it, the brush
+/// cursor gets its shape from it.
 class MarchingSquares
 {
 public:
@@ -27,9 +26,11 @@ public:
     /// Whether no compared part differs by more than the threshold.
     bool isMatched(unsigned int pixel) const;
 
-    /// The region of matching pixels that are connected with the seed through their four
-    /// neighbours, holes left out, as one path along the pixels' edges. A seed that does not match
-    /// gives the region of pixels that do not.
+    /// The matching pixels that are connected with the seed through their four neighbours. A seed
+    /// that does not match gives pixels that do not.
+    static PixelArea region(const QImage& image, const QPoint& seed,
+                            const MarchingSquares& matcher);
+    /// Its outlines, those of holes included, as one path along the pixels' edges.
     static QPainterPath buildPath(const QImage& image, const QPoint& seed,
                                   const MarchingSquares& matcher);
 

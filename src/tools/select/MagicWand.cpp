@@ -91,7 +91,7 @@ void MagicWand::selectAround(const QPoint& seed)
     matcher.matching = MarchingSquares::ColorMatching(m_compared.currentItemData().toInt());
     matcher.isAlphaCompared = true;
     TESelection selection = m_selectionTool->currentSelection();
-    selection.update(MarchingSquares::buildPath(layer, seed, matcher), m_mode);
+    selection.update(TESelection(MarchingSquares::region(layer, seed, matcher), 0), m_mode);
     m_selectionTool->changeSelection(selection);
 }
 

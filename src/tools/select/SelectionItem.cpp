@@ -1,5 +1,6 @@
 #include "tools/select/SelectionItem.h"
 
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_stream.h"
 #include "tools/select/Flicker.h"
 #include "vector/GenericVectorItemFactory.h"
@@ -23,6 +24,7 @@ constexpr int PERIOD = 2 * DASH;
 /// the line; all others are 0. Only the colours of the numbers change while the dashes move.
 struct Drawn
 {
+    /// Moves by less than a pixel: what lies whole pixels away looks the same.
     QTransform toScreen;
     QRect area;
     QImage places;
@@ -66,53 +68,105 @@ QList<QRect> tilesOf(const QImage& places, const QPoint& corner)
     return tiles;
 }
 
-/// Numbers the pixels of a line, its last one excepted, and counts them.
-void drawLine(QImage* places, const QPoint& from, const QPoint& to, int* count)
+/// Numbers the pixels of lines in a picture of places.
+class Pencil
 {
+public:
+    /// `corner` is the picture's place on the screen.
+    Pencil(QImage* places, const QPoint& corner)
+        : m_places(places)
+        , m_corner(corner)
+    {
+    }
+    /// Begins another outline; the last one is closed.
+    void moveTo(const QPointF& point)
+    {
+        close();
+        m_start = m_last = pixelAt(point);
+    }
+    void lineTo(const QPointF& point) { lineTo(pixelAt(point)); }
+    void close() { lineTo(m_start); }
+
+private:
+    QPoint pixelAt(const QPointF& point) const
+    {
+        const auto floor = [](double value) { return int(value) - (int(value) > value); };
+        return QPoint(floor(point.x()), floor(point.y())) - m_corner;
+    }
+    void lineTo(const QPoint& to);
+
+    QImage* m_places;
+    QPoint m_corner;
+    QPoint m_start;
+    QPoint m_last;
+    int m_count = 0;
+};
+
+/// The last pixel belongs to the next line.
+void Pencil::lineTo(const QPoint& to)
+{
+    const QPoint from = std::exchange(m_last, to);
     const QPoint way = to - from;
+    if (way.isNull()) return;
     const int steps = std::max(std::abs(way.x()), std::abs(way.y()));
     const QRect reach = QRect(from, to).normalized().adjusted(-1, -1, 1, 1);
-    if (steps > 0 && reach.intersects(places->rect())) {
-        uchar* bits = places->bits();
+    if (reach.intersects(m_places->rect())) {
+        uchar* bits = m_places->bits();
         const double stepX = double(way.x()) / steps;
         const double stepY = double(way.y()) / steps;
         for (int i = 0; i < steps; ++i) {
             const int x = from.x() + qRound(i * stepX);
             const int y = from.y() + qRound(i * stepY);
-            if (places->rect().contains(x, y))
-                bits[y * places->bytesPerLine() + x] = uchar((*count + i) % PERIOD + 1);
+            if (m_places->rect().contains(x, y))
+                bits[y * m_places->bytesPerLine() + x] = uchar((m_count + i) % PERIOD + 1);
         }
     }
-    *count += steps;
+    m_count += steps;
 }
 
-Drawn draw(const QPainterPath& outline, const QTransform& toScreen, const QRect& area)
+/// There can be millions of corners, so this runs on all cores. At the edges of the bands the
+/// dashes begin anew.
+void drawPixels(QImage* places, const PixelArea& pixels, const QTransform& toScreen,
+                const QPoint& corner)
+{
+    constexpr int BAND_HEIGHT = 128;
+    const QTransform toDocument = toScreen.inverted();
+    const auto mapped = [&](const QPoint& place) {
+        return QPointF(toScreen.m11() * place.x() + toScreen.m21() * place.y() + toScreen.dx(),
+                       toScreen.m12() * place.x() + toScreen.m22() * place.y() + toScreen.dy());
+    };
+    HVUtils::drawInBands(places, places->rect(), BAND_HEIGHT, [&](QImage* band, int top) {
+        const QRect shown = band->rect().translated(corner + QPoint(0, top));
+        // Where the pixels are cut, the line runs outside of the band.
+        const QRectF part = toDocument.mapRect(QRectF(shown.adjusted(-2, -2, 2, 2)));
+        Pencil pencil(band, shown.topLeft());
+        pixels.intersected(part.toAlignedRect())
+            .visitOutlines([&](const QPoint& place, bool isFirst) {
+                if (isFirst) {
+                    pencil.moveTo(mapped(place));
+                } else {
+                    pencil.lineTo(mapped(place));
+                }
+                return true;
+            });
+        pencil.close();
+    });
+}
+
+Drawn draw(const TESelection& selection, const QTransform& toScreen, const QRect& area)
 {
     Drawn drawn{toScreen, area, QImage(area.size(), QImage::Format_Alpha8), {}};
     drawn.places.fill(0);
-    int count = 0;
-    QPoint start, last;
-    const auto leadTo = [&](const QPointF& point, bool isStart) {
-        const QPoint next =
-            QPoint(int(std::floor(point.x())), int(std::floor(point.y()))) - area.topLeft();
-        drawLine(&drawn.places, last, isStart ? start : next, &count);
-        if (isStart) start = next;
-        last = next;
-    };
-    // Lines are most of all there is, and there can be a million of them.
-    const QPainterPath path = toScreen.map(outline);
-    const auto isCurve = [&](int i) {
-        return path.elementAt(i).type > QPainterPath::LineToElement;
-    };
-    int lines = 0;
-    while (lines < path.elementCount() && !isCurve(lines)) ++lines;
-    if (lines == path.elementCount()) {
-        for (int i = 0; i < lines; ++i) leadTo(path.elementAt(i), path.elementAt(i).isMoveTo());
+    if (!selection.pixels().isEmpty()) {
+        drawPixels(&drawn.places, selection.pixels(), toScreen, area.topLeft());
     } else {
-        for (const QPolygonF& polygon : path.toSubpathPolygons())
-            for (int i = 0; i < polygon.size(); ++i) leadTo(polygon[i], i == 0);
+        Pencil pencil(&drawn.places, area.topLeft());
+        for (const QPolygonF& polygon : toScreen.map(selection.fullPath()).toSubpathPolygons()) {
+            pencil.moveTo(polygon.first());
+            for (const QPointF& point : polygon) pencil.lineTo(point);
+        }
+        pencil.close();
     }
-    leadTo(start + area.topLeft(), true);
     drawn.tiles = tilesOf(drawn.places, area.topLeft());
     return drawn;
 }
@@ -142,18 +196,18 @@ struct SelectionItem::Outline
     explicit Outline(const TESelection& shown)
         : selection(shown)
     {
-        constexpr int BYTES_OF_CORNER = 20;
-        constexpr int REST = 64;
-        record.reserve(selection.fullPath().elementCount() * BYTES_OF_CORNER + REST);
+        const QPainterPath outline =
+            selection.pixels().isEmpty() ? selection.fullPath() : QPainterPath();
         HVUtils::OutStream stream(&record);
-        stream << selection.fullPath() << selection.margin();
+        stream << outline << selection.margin();
+        if (outline.isEmpty()) stream << selection.pixels();
     }
 
     /// The outline in a part of the screen, as drawn before if possible.
     const Drawn& on(const QTransform& toScreen, const QRect& part);
 
     TESelection selection;
-    /// As it stands in overlays.
+    /// As it stands in overlays: outline and margin. After an empty outline come the pixels.
     QByteArray record;
     /// For each of the widgets that show it.
     QList<Drawn> drawn;
@@ -170,8 +224,7 @@ const Drawn& SelectionItem::Outline::on(const QTransform& toScreen, const QRect&
     if (found != drawn.end()) return *found;
     drawn.removeIf([&](const Drawn& each) { return each.toScreen == toScreen; });
     if (drawn.size() == WIDGETS) drawn.removeFirst();
-    drawn.append(
-        draw(selection.fullPath(), toScreen, part.adjusted(-MARGIN, -MARGIN, MARGIN, MARGIN)));
+    drawn.append(draw(selection, toScreen, part.adjusted(-MARGIN, -MARGIN, MARGIN, MARGIN)));
     return drawn.last();
 }
 
@@ -225,24 +278,32 @@ void SelectionItem::deserialize(QDataStream& stream)
     const QPainterPath path = HVUtils::readPath(stream);
     double margin = 0;
     stream >> margin;
-    TESelection read(QPainterPath(), margin);
-    read.replaceSelection(path);
-    setSelection(read);
+    if (path.isEmpty()) {
+        PixelArea pixels;
+        stream >> pixels;
+        setSelection({pixels, margin});
+    } else {
+        TESelection read(QPainterPath(), margin);
+        read.replaceSelection(path);
+        setSelection(read);
+    }
 }
 
 void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*)
 {
     if (!selection().isValid()) return;
-    m_toScreen = steady(painter->worldTransform());
     QRectF seen = option->exposedRect;
     if (painter->hasClipping()) seen &= painter->clipBoundingRect();
+    const QTransform toWidget = steady(painter->worldTransform());
+    const QPoint corner(int(std::floor(toWidget.dx())), int(std::floor(toWidget.dy())));
+    m_toScreen = toWidget * QTransform::fromTranslate(-corner.x(), -corner.y());
     const QRect part = m_toScreen->mapRect(seen).toAlignedRect().adjusted(-1, -1, 1, 1);
     if (seen.isEmpty()) return;
     const Drawn& drawn = m_outline->on(*m_toScreen, part);
     Flicker* flicker = Flicker::instance();
     painter->save();
     painter->resetTransform();
-    painter->drawImage(part.topLeft(), dashed(drawn, part, flicker->offset()));
+    painter->drawImage(part.topLeft() + corner, dashed(drawn, part, flicker->offset()));
     painter->restore();
     if (!flicker->isActive()) flicker->start();
 }

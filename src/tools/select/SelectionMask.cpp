@@ -1,6 +1,5 @@
 #include "tools/select/SelectionMask.h"
 
-#include "hv_utils/PixelTracer.h"
 #include "hv_utils/hvu_image.h"
 
 #include <QPainter>
@@ -26,9 +25,19 @@ QImage premultiplied(const QImage& image)
 
 } // namespace
 
-QImage SelectionMask::createMask(const QPainterPath& path, const QRect& rect, Edge edge)
+QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect, Edge edge,
+                                 double scale)
 {
-    if (edge == Hard || PixelTracer::isOnEdges(path)) return PixelTracer::mask(path, rect);
+    if (const PixelArea& pixels = selection.pixels(); !pixels.isEmpty()) {
+        if (scale == 1.0) return pixels.mask(rect);
+        const QRectF part(QPointF(rect.topLeft()) / scale, QSizeF(rect.size()) / scale);
+        return pixels.mask(part.toRect())
+            .scaled(rect.size(), Qt::IgnoreAspectRatio,
+                    edge == Soft ? Qt::SmoothTransformation : Qt::FastTransformation)
+            .convertToFormat(QImage::Format_Alpha8);
+    }
+    const QPainterPath path = QTransform::fromScale(scale, scale).map(selection.fullPath());
+    if (edge == Hard || PixelArea::isOnEdges(path)) return PixelArea(path, rect).mask(rect);
     QImage mask(rect.size(), QImage::Format_Alpha8);
     if (mask.isNull()) return mask;
     mask.fill(0);

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <QImage>
-#include <QPainterPath>
+#include "tools/select/TESelection.h"
 
-/// Tells the pixels inside an outline from those outside. Masks are Alpha8 images, 255 inside; an
+#include <QImage>
+
+/// Tells the pixels inside a selection from those outside. Masks are Alpha8 images, 255 inside; an
 /// image and its mask show the same rectangle.
 class SelectionMask
 {
@@ -15,7 +16,9 @@ public:
         Soft
     };
 
-    static QImage createMask(const QPainterPath& path, const QRect& rect, Edge edge);
+    /// For `rect` of a picture in which a pixel of the document is `scale` wide.
+    static QImage createMask(const TESelection& selection, const QRect& rect, Edge edge,
+                             double scale = 1.0);
     /// `fresh` inside, `old` outside. A null image is transparent.
     static QImage merged(const QImage& old, const QImage& fresh, const QImage& mask);
     /// Only the inside stays.

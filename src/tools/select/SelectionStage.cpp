@@ -29,12 +29,10 @@ void SelectionStage::setScale(double scale)
 void SelectionStage::prepareMask()
 {
     if (!m_mask.isNull()) return;
-    const QTransform toChain = QTransform::fromScale(m_scale, m_scale);
-    const QPainterPath outline =
-        m_scale == 1.0 ? m_selection.fullPath() : toChain.map(m_selection.fullPath());
-    m_maskRect = outline.boundingRect().toAlignedRect() & inputRect();
+    const auto toChain = QTransform::fromScale(m_scale, m_scale);
+    m_maskRect = toChain.mapRect(m_selection.boundingRect(false)).toAlignedRect() & inputRect();
     if (!m_maskRect.isEmpty())
-        m_mask = SelectionMask::createMask(outline, m_maskRect, SelectionMask::Hard);
+        m_mask = SelectionMask::createMask(m_selection, m_maskRect, SelectionMask::Hard, m_scale);
 }
 
 void SelectionStage::chain(const QImage& image, const QRect& rect)

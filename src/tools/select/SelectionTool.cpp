@@ -317,7 +317,7 @@ LayerContent SelectionTool::selectedPixels()
     if (rect.isEmpty()) return {};
     const QImage pixels = SelectionMask::clearedOuter(
         layerPixels(rect),
-        SelectionMask::createMask(currentSelection().fullPath(), rect, SelectionMask::Soft));
+        SelectionMask::createMask(currentSelection(), rect, SelectionMask::Soft));
     return AutoCrop::boxOfPixels(pixels, 0).isNull() ? LayerContent() : LayerContent(pixels, rect);
 }
 
@@ -335,7 +335,7 @@ void SelectionTool::onClearRegionRequest()
     if (rect.isEmpty()) return;
     commit(SelectionMask::clearedInner(
                layerPixels(rect),
-               SelectionMask::createMask(currentSelection().fullPath(), rect, SelectionMask::Soft)),
+               SelectionMask::createMask(currentSelection(), rect, SelectionMask::Soft)),
            rect);
 }
 

@@ -55,11 +55,11 @@ void SelectionTransformReceiver::preparePreview(const TESelection& selection, Pa
 {
     if (!m_pixels.isNull() && scale == m_scale) return;
     m_scale = scale;
-    const QPainterPath outline =
-        selection.transformed(QTransform::fromScale(scale, scale)).fullPath();
-    m_place = outline.boundingRect().toAlignedRect() & canvas->documentRect();
+    const auto toChain = QTransform::fromScale(scale, scale);
+    m_place =
+        toChain.mapRect(selection.boundingRect(false)).toAlignedRect() & canvas->documentRect();
     if (m_place.isEmpty()) return;
-    m_hole = SelectionMask::createMask(outline, m_place, SelectionMask::Soft);
+    m_hole = SelectionMask::createMask(selection, m_place, SelectionMask::Soft, scale);
     const QImage layer = canvas->topTarget().copy(m_place);
     if (scale < 1) countSelectedFirst(&m_hole, layer);
     m_pixels = SelectionMask::clearedOuter(layer, m_hole);

@@ -229,8 +229,7 @@ void Selector::mousePressEvent(PaintMouseEvent& event)
     if (m_drag == Drag::None) m_before = selection();
     const bool isCombining =
         m_mode != TESelection::Replace || event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier);
-    const QPointF middle = QPointF(event.pos()) + QPointF(0.5, 0.5);
-    const bool isInside = m_before.fullPath().contains(middle);
+    const bool isInside = m_before.contains(event.pos());
     m_drag = isInside && !isCombining ? Drag::Moving : Drag::Drawing;
     m_start = event.pos();
     m_shape = QPainterPath();
@@ -319,8 +318,7 @@ void Selector::finishShape(const QPoint& point)
 
 void Selector::mouseDoubleClickEvent(PaintMouseEvent& event)
 {
-    const QPointF middle = QPointF(event.pos()) + QPointF(0.5, 0.5);
-    event.setAccepted(event.button() == Qt::LeftButton && selection().fullPath().contains(middle));
+    event.setAccepted(event.button() == Qt::LeftButton && selection().contains(event.pos()));
     if (event.isAccepted()) emit applyRequest();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/PixelArea.h"
+
 #include <QPainterPath>
 #include <QTransform>
 
@@ -16,11 +18,17 @@ public:
     TESelection() = default;
     /// Fewer than three elements enclose nothing.
     TESelection(const QPainterPath& path, double margin);
+    TESelection(const PixelArea& pixels, double margin);
 
-    /// The outline of the whole area.
+    /// The outline of the whole area. That of pixels is traced anew each time, and can have
+    /// millions of corners.
     QPainterPath fullPath() const;
+    /// What is selected when it is pixels with very many corners, else empty.
+    const PixelArea& pixels() const { return m_pixels; }
     /// Whether anything is selected.
     bool isValid() const;
+    /// Whether the centre of a pixel is selected.
+    bool contains(const QPoint& pixel) const;
     double margin() const { return m_margin; }
     /// With the margin it has room for the drawn outline: one margin on the left and above, two on
     /// the right and below.
@@ -30,10 +38,11 @@ public:
 
     void clear();
     void replaceSelection(const QPainterPath& path);
-    void uniteSelection(const QPainterPath& path);
-    void subtractSelection(const QPainterPath& path);
-    void intersectSelection(const QPainterPath& path);
+    void uniteSelection(const QPainterPath& path) { update(path, Union); }
+    void subtractSelection(const QPainterPath& path) { update(path, Subtraction); }
+    void intersectSelection(const QPainterPath& path) { update(path, Intersection); }
     void update(const QPainterPath& path, Mode mode);
+    void update(const TESelection& other, Mode mode);
     void translate(const QPointF& way);
 
     // All results have this selection's margin.
@@ -48,17 +57,17 @@ public:
     TESelection subtractFrom(const QRectF& rect) const;
 
 private:
-    friend QDataStream& operator<<(QDataStream& stream, const TESelection& selection);
-    friend QDataStream& operator>>(QDataStream& stream, TESelection& selection);
+    void replacePixels(const PixelArea& pixels);
+    bool isOnPixelEdges() const;
+    PixelArea toPixels() const;
 
-    void keepPieces(const QPainterPath& path, Mode mode);
-
-    mutable QPainterPath m_fullPath;
-    mutable bool m_isStale = false;
-    QList<QPainterPath> m_parts;
+    /// The area is either of the two: pixels as soon as their outline has very many corners, since
+    /// that would take long to combine and much memory.
+    QPainterPath m_outline;
+    PixelArea m_pixels;
     double m_margin = 0;
 };
 
-/// Margin and outline; the parts come back as one.
+/// Margin and outline.
 QDataStream& operator<<(QDataStream& stream, const TESelection& selection);
 QDataStream& operator>>(QDataStream& stream, TESelection& selection);

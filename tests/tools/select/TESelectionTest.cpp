@@ -1,10 +1,11 @@
 #include "TestCase.h"
 
-#include "hv_utils/PixelTracer.h"
 #include "hv_utils/hvu_stream.h"
+#include "tools/select/SelectionItem.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionMimeData.h"
 #include "tools/select/TESelection.h"
+#include "vector/VectorLayer.h"
 
 #include <QRandomGenerator>
 
@@ -18,11 +19,12 @@ static QPainterPath box(const QRectF& rect)
 /// An outline along the edges of scattered pixels, as the magic wand makes it.
 static QPainterPath scattered(QRandomGenerator* random, const QRect& area)
 {
-    PixelTracer tracer(area.size());
-    for (int y = 0; y < area.height(); ++y)
-        for (int x = 0; x < area.width(); ++x)
-            tracer.at(x, y) = random->bounded(3) == 0 ? PixelTracer::Inside : PixelTracer::Outside;
-    return tracer.outlines({QPoint(0, 0), area.size()}).translated(area.topLeft());
+    return PixelArea(area,
+                     [&, seed = random->generate()](int y, uchar* row) {
+                         QRandomGenerator pixels(seed + uint(y));
+                         for (int x = 0; x < area.width(); ++x) row[x] = pixels.bounded(3) == 0;
+                     })
+        .outlines();
 }
 
 class TESelectionTest : public QObject
@@ -92,10 +94,10 @@ private slots:
         circle.addEllipse(centre, RADIUS, RADIUS);
         TESelection selection(pixels, 1);
         selection.update(circle, TESelection::Subtraction);
-        QVERIFY(PixelTracer::isOnEdges(selection.fullPath()));
+        QVERIFY(PixelArea::isOnEdges(selection.fullPath()));
         const QRect area(0, 0, 400, 300);
-        const QImage before = PixelTracer::mask(pixels, area);
-        const QImage after = PixelTracer::mask(selection.fullPath(), area);
+        const QImage before = SelectionMask::createMask({pixels, 0}, area, SelectionMask::Hard);
+        const QImage after = SelectionMask::createMask(selection, area, SelectionMask::Hard);
         for (int y = 0; y < area.height(); ++y) {
             for (int x = 0; x < area.width(); ++x) {
                 const QPointF way = QPointF(x + 0.5, y + 0.5) - centre;
@@ -133,6 +135,37 @@ private slots:
         QCOMPARE(read.margin(), 2.0);
     }
 
+    void goesThroughOverlays_data()
+    {
+        QTest::addColumn<QPainterPath>("outline");
+        QPainterPath circle;
+        circle.addEllipse(3, 4, 50, 60);
+        QTest::newRow("a shape") << circle;
+        QRandomGenerator random(4);
+        QTest::newRow("many pixels") << scattered(&random, {-3, 2, 100, 80});
+    }
+    void goesThroughOverlays()
+    {
+        QFETCH(QPainterPath, outline);
+        QByteArray overlay;
+        {
+            // What is shown already would not be read again.
+            auto* item = new SelectionItem;
+            item->setSelection({outline, 2});
+            VectorLayer layer;
+            layer.addGenericItem(item);
+            layer.addGenericItem(new SelectionItem);
+            overlay = layer.serealize();
+        }
+        VectorLayer layer;
+        layer.deserealize(overlay);
+        QCOMPARE(layer.genericItems().size(), 2);
+        const auto* item = dynamic_cast<SelectionItem*>(layer.genericItems().first());
+        QVERIFY(item);
+        QCOMPARE(item->selection().fullPath(), outline);
+        QCOMPARE(item->selection().margin(), 2.0);
+    }
+
     void refusesDamagedClipboardData()
     {
         SelectionMimeData data;
@@ -150,7 +183,7 @@ private slots:
         QImage red(area.size(), QImage::Format_ARGB32_Premultiplied);
         red.fill(Qt::red);
         const QImage square =
-            SelectionMask::createMask(box({3, 3, 6, 6}), area, SelectionMask::Soft);
+            SelectionMask::createMask({box({3, 3, 6, 6}), 0}, area, SelectionMask::Soft);
         const QImage left = SelectionMask::clearedInner(red, square);
         for (int y = 0; y < 12; ++y)
             for (int x = 0; x < 12; ++x)
@@ -159,7 +192,7 @@ private slots:
         QPainterPath circle;
         circle.addEllipse(1, 1, 10, 10);
         const QImage soft = SelectionMask::clearedOuter(
-            red, SelectionMask::createMask(circle, area, SelectionMask::Soft));
+            red, SelectionMask::createMask({circle, 0}, area, SelectionMask::Soft));
         QVERIFY(qAlpha(soft.pixel(2, 2)) > 0 && qAlpha(soft.pixel(2, 2)) < 255);
         QCOMPARE(soft.pixel(6, 6), qRgb(255, 0, 0));
     }
