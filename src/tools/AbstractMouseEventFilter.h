@@ -12,11 +12,7 @@ class AbstractMouseEventFilter : public QObject, public AbstractMouseEventLink
 public:
     using QObject::QObject;
 
-    void filterOn() { m_on = true; }
-    void filterOff() { m_on = false; }
     bool isOn() const { return m_on; }
-    bool isOff() const { return !m_on; }
-    bool state() const { return m_on; }
 
     void mouseMoveEvent(PaintMouseEvent& event) override;
     void mouseMovedEvent(PaintMouseEvent& event) override;

@@ -6,7 +6,6 @@ PaintMouseEvent::PaintMouseEvent(const QMouseEvent& event)
     : QMouseEvent(event)
     , m_pos(HVUtils::toPoint4(event.position()))
     , m_realPos(event.position())
-    , m_imagePos(event.position())
 {
 }
 

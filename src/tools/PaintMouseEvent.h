@@ -21,14 +21,11 @@ public:
 
     QPointF realPos() const { return m_realPos; }
     void setRealPos(const QPointF& pos) { m_realPos = pos; }
-    QPointF imagePos() const { return m_imagePos; }
-    void setImagePos(const QPointF& pos) { m_imagePos = pos; }
     double pressure() const { return m_pressure; }
     void setPressure(double pressure) { m_pressure = pressure; }
 
 private:
     QPoint m_pos;
     QPointF m_realPos;
-    QPointF m_imagePos;
     double m_pressure = 1.0;
 };

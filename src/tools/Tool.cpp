@@ -73,8 +73,3 @@ void Tool::deactivateInStack()
 {
     deactivate();
 }
-
-void Tool::changeCursor(CursorBuilder* cursor)
-{
-    emit cursorChanged(cursor);
-}

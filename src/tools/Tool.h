@@ -7,7 +7,6 @@
 #include <QPixmap>
 #include <QPointer>
 
-class CursorBuilder;
 class GlobalSettings;
 class QAction;
 class QWidget;
@@ -51,7 +50,6 @@ public slots:
     /// Activates the tool for a while; its deactivation brings back the tool it interrupted.
     void activateInStack();
     void deactivateInStack();
-    void changeCursor(CursorBuilder* cursor);
 
 signals:
     void activated(QString uuid);
@@ -59,7 +57,6 @@ signals:
     void activatedInStack(QString uuid);
     /// The tool has done what it was chosen for: the one before it comes back, if there was one.
     void workDone(QString uuid);
-    void cursorChanged(CursorBuilder* cursor);
     /// Whether undo would find something that finishEdit() has yet to land, even if no step exists.
     void editPending(bool isPending);
 

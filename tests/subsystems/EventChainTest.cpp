@@ -160,7 +160,7 @@ private slots:
         QVERIFY(!press());
         events.activateTool("brush");
         QVERIFY(press());
-        grid.filterOn();
+        grid.setState(true);
         guides.setState(true);
         brush.accepting = false;
         QVERIFY(!press());
@@ -185,8 +185,8 @@ private slots:
         Recorder tool;
         TenToTheRight first;
         TenToTheRight second;
-        first.filterOn();
-        second.filterOn();
+        first.setState(true);
+        second.setState(true);
         chain.addEventLink(&first);
         chain.addEventLink(&second);
         chain.setEventEndPoint(&tool);

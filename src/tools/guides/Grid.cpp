@@ -41,7 +41,7 @@ QByteArray Grid::serialize()
     QByteArray bytes;
     HVUtils::OutStream stream(&bytes);
     m_item.serialize(stream);
-    stream << m_offsetSnapping << m_visible << state();
+    stream << m_offsetSnapping << m_visible << isOn();
     emit serialized(bytes);
     return bytes;
 }

@@ -170,7 +170,7 @@ QByteArray Guides::serialize()
     HVUtils::OutStream stream(&bytes);
     stream << qint32(m_guides.size());
     for (GuideItem* guide : std::as_const(m_guides)) guide->serialize(stream);
-    stream << m_offsetSnapping << m_visible << state() << m_color;
+    stream << m_offsetSnapping << m_visible << isOn() << m_color;
     emit serialized(bytes);
     return bytes;
 }
