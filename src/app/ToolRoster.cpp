@@ -168,10 +168,7 @@ void PaintTool::createTools()
                                      &PaintTool::finishEdits);
                          }),
         line<ColorPicker>(29,
-                          [this](auto* tool) {
-                              tool->setupLayerMgr(m_layerMgr);
-                              tool->setupToolGlobalSettings(m_globalSettings);
-                          }),
+                          [this](auto* tool) { tool->setupToolGlobalSettings(m_globalSettings); }),
         line<ArrowTool>(30),
         line<GuidesTool>(
             31,

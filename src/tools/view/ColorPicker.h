@@ -7,7 +7,6 @@
 #include <QKeySequence>
 #include <QPointer>
 
-class LayerMgr;
 class PickerCursorBuilder;
 class ToolGlobalSettings;
 
@@ -32,7 +31,6 @@ public:
     QString category() const override;
     void onActivate() override;
 
-    void setupLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
     void setupToolGlobalSettings(ToolGlobalSettings* pair) { m_colourPair = pair; }
 
 private slots:
@@ -42,7 +40,6 @@ private slots:
 private:
     void closePicker();
 
-    LayerMgr* m_layerManager = nullptr;
     ToolGlobalSettings* m_colourPair = nullptr;
     QPointer<FullPicker> m_picker;
     std::unique_ptr<PickerCursorBuilder> m_pickerCursor;
