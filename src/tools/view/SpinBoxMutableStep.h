@@ -2,7 +2,7 @@
 
 #include "options/SpinBoxEx.h"
 
-/// A spin box for zoom percentages: 12, 16, 25, 33, 50, 66, 100, then by hundreds.
+/// A spin box for zoom percentages: its arrows follow the ZoomSteps, one at a time.
 class SpinBoxMutableStep : public SpinBoxEx
 {
     Q_OBJECT
