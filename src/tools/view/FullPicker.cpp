@@ -11,11 +11,12 @@ namespace {
 constexpr int FRAME = 10;
 constexpr int CORNER = 15;
 
-/// All screens in one picture, in the units in which widgets are placed. Where the system lets
-/// nobody read the screen, our own windows are all there is.
+/// All screens in one picture, as sharp as the sharpest of them. Where the system lets nobody read
+/// the screen, our own windows are all there is.
 QImage grabDesktop(const QRect& area)
 {
-    QImage image(area.size(), QImage::Format_RGB32);
+    QImage image(area.size() * qApp->devicePixelRatio(), QImage::Format_RGB32);
+    image.setDevicePixelRatio(qApp->devicePixelRatio());
     image.fill(Qt::black);
     QPainter painter(&image);
     bool grabbed = false;
@@ -64,7 +65,8 @@ void FullPicker::mouseMoveEvent(QMouseEvent* event)
         m_loupe.moveLeft(pos.x() - m_loupe.width() - sideways);
     m_loupe.moveBottom(pos.y() - above);
     if (pos.y() - m_loupe.height() - above < 0) m_loupe.moveTop(pos.y() + above + 1);
-    if (m_desktop.rect().contains(pos)) m_colour = QColor::fromRgb(m_desktop.pixel(pos));
+    const QPoint pixel = pos * m_desktop.devicePixelRatio();
+    if (m_desktop.rect().contains(pixel)) m_colour = QColor::fromRgb(m_desktop.pixel(pixel));
     update();
 }
 
@@ -86,7 +88,7 @@ void FullPicker::keyPressEvent(QKeyEvent* event)
 void FullPicker::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    painter.drawImage(QPoint(0, 0), m_desktop, geometry().translated(-m_area.topLeft()));
+    painter.drawImage(m_area.topLeft() - geometry().topLeft(), m_desktop);
     if (!m_colour.isValid()) return;
 
     painter.translate(m_area.topLeft() - geometry().topLeft());

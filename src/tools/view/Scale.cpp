@@ -11,6 +11,7 @@
 #include "tools/ToolWidgetFlags.h"
 #include "tools/view/NavigatorWidget.h"
 #include "tools/view/ScaleOption.h"
+#include "tools/view/ZoomSteps.h"
 #include "vector/GenericRectItem.h"
 #include "vector/VectorLayer.h"
 #include "widgets/DefaultCursor.h"
@@ -24,8 +25,6 @@ using namespace HVUtils;
 
 namespace {
 
-/// The zoom steps up to 100 %; above it they are whole hundreds.
-constexpr int STEPS[] = {12, 16, 25, 33, 50, 66, 100};
 constexpr int WHEEL_STEP = 120;
 /// Documents up to this size need no frame in the navigator.
 constexpr int TINY_DOCUMENT = 30;
@@ -35,25 +34,17 @@ int limited(int scale)
     return std::clamp(scale, ScaleOption::DEFAULT_MIN, ScaleOption::DEFAULT_MAX);
 }
 
-/// The step after the next one above; from 12 % it passes 25, 50 and 100.
+/// Up to 100 % every other step is left out: from 12 % it passes 25, 50 and 100.
 int stepUp(int scale)
 {
-    if (scale >= 100) return limited(scale - scale % 100 + 100);
-    const auto above = std::upper_bound(std::begin(STEPS), std::end(STEPS), scale);
-    return *std::min(above + 1, std::end(STEPS) - 1);
-}
-
-int stepDown(int scale)
-{
-    if (scale > 100) return scale % 100 ? scale - scale % 100 : scale - 100;
-    const auto atOrAbove = std::lower_bound(std::begin(STEPS), std::end(STEPS), scale);
-    return *std::max(atOrAbove - 1, std::begin(STEPS));
+    const int next = ZoomSteps::above(scale);
+    return next < 100 ? ZoomSteps::above(next) : limited(next);
 }
 
 QList<int> menuValues()
 {
-    QList<int> values(std::begin(STEPS), std::end(STEPS));
-    for (int scale = 200; scale <= ScaleOption::DEFAULT_MAX; scale += 100) values.append(scale);
+    QList<int> values = {ScaleOption::DEFAULT_MIN};
+    while (values.last() < ScaleOption::DEFAULT_MAX) values.append(ZoomSteps::above(values.last()));
     return values;
 }
 
@@ -385,7 +376,7 @@ void Scale::incZoom()
 
 void Scale::decZoom()
 {
-    setScale(stepDown(scaleValue()));
+    setScale(ZoomSteps::below(scaleValue()));
 }
 
 /// One step in or out; what lies under the pointer stays there.
@@ -466,7 +457,7 @@ void Scale::onCanvasImageChanged(const QImage& image)
 {
     // Only the thumbnail is kept: whoever keeps the picture makes the next stroke copy all of it.
     // A coarse copy first makes the smooth one cheap.
-    const QSize size = thumbnailSize();
+    const QSize size = thumbnailSize() * qApp->devicePixelRatio();
     if (image.isNull() || size.isEmpty()) return;
     // The chain is updated more often than the picture changes.
     if (std::exchange(m_pictureKey, image.cacheKey()) == image.cacheKey()) return;
