@@ -5,10 +5,6 @@
 PaintCanvas::PaintCanvas(QWidget* parent)
     : QWidget(parent)
 {
-    m_tabBar.setObjectName("documentTabs");
-    m_tabBar.setAccessibleName(tr("Documents"));
-    m_tabBar.setExpanding(false);
-    m_tabBar.setFocusPolicy(Qt::NoFocus);
     m_layout.setContentsMargins(0, 0, 0, 0);
     m_layout.setSpacing(0);
     m_layout.addWidget(&m_tabBar);
@@ -18,12 +14,6 @@ PaintCanvas::PaintCanvas(QWidget* parent)
     connect(&m_tabBar, &QTabBar::currentChanged, this, &PaintCanvas::onChooseDocument);
     connect(&m_tabBar, &QTabBar::tabCloseRequested, this, &PaintCanvas::onCloseDocument);
     connect(this, &PaintCanvas::documentChanged, &m_scrollCanvas, &ScrollCanvas::documentChanged);
-}
-
-/// Tabs take "&" for the mark of a key.
-static QString tabText(QString name)
-{
-    return name.replace('&', "&&");
 }
 
 int PaintCanvas::indexOf(int id) const
@@ -38,7 +28,8 @@ void PaintCanvas::addDocument(int id, QString title)
     {
         // The very first tab becomes current while it has no id yet.
         const QScopedValueRollback adding(m_addingTab, true);
-        const int index = m_tabBar.addTab(tabText(title));
+        const int index = m_tabBar.addTab(QString());
+        m_tabBar.setName(index, title);
         m_tabBar.setTabData(index, id);
         m_tabBar.setCurrentIndex(index);
     }
@@ -63,7 +54,7 @@ void PaintCanvas::removeDocument(int id)
 void PaintCanvas::updateDocumectName(int index, QString name)
 {
     for (int i = 0; i < m_tabBar.count(); ++i)
-        if (m_tabBar.tabData(i).toInt() == index) m_tabBar.setTabText(i, tabText(name));
+        if (m_tabBar.tabData(i).toInt() == index) m_tabBar.setName(i, name);
 }
 
 void PaintCanvas::selectDocument(int id)
@@ -71,11 +62,6 @@ void PaintCanvas::selectDocument(int id)
     const QScopedValueRollback adding(m_addingTab, true);
     const int index = indexOf(id);
     if (index >= 0) m_tabBar.setCurrentIndex(index);
-}
-
-void PaintCanvas::setCursor(CursorBuilder* cursor)
-{
-    canvas()->setCursorBuilder(cursor);
 }
 
 void PaintCanvas::onChooseDocument(int index)

@@ -1,12 +1,10 @@
 #pragma once
 
+#include "canvas/DocumentTabBar.h"
 #include "canvas/ScrollCanvas.h"
 
-#include <QTabBar>
 #include <QVBoxLayout>
 #include <QWidget>
-
-class CursorBuilder;
 
 /// What the main window shows in its middle: a tab for each document above the scroll canvas.
 /// Documents are named by their ids.
@@ -27,7 +25,6 @@ public slots:
     /// Connected to LayerMgr::documentActivated: the tab follows the document that is shown, and
     /// chooses nothing.
     void selectDocument(int id);
-    void setCursor(CursorBuilder* cursor);
 
 signals:
     /// The user picked another tab; -1 when none is left.
@@ -43,7 +40,7 @@ private:
     int indexOf(int id) const;
 
     ScrollCanvas m_scrollCanvas;
-    QTabBar m_tabBar;
+    DocumentTabBar m_tabBar;
     QVBoxLayout m_layout;
     bool m_addingTab = false;
 };
