@@ -15,8 +15,7 @@ struct Window : PaintCanvas
 {
     explicit Window(int scale)
     {
-        scrollArea()->setRulers(new HorizontalRulerBar(Qt::Horizontal, nullptr),
-                                new VerticalRulerBar(Qt::Vertical, nullptr), new QLabel);
+        scrollArea()->setRulers(new HorizontalRulerBar, new VerticalRulerBar, new QLabel);
         scrollArea()->setCanvasSize(documentSize);
         scrollArea()->setScale(scale);
         resize(1200, 800);

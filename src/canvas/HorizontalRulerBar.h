@@ -7,5 +7,8 @@ class HorizontalRulerBar : public RulerBar
     Q_OBJECT
 
 public:
-    using RulerBar::RulerBar;
+    explicit HorizontalRulerBar(QWidget* parent = nullptr)
+        : RulerBar(Qt::Horizontal, parent)
+    {
+    }
 };

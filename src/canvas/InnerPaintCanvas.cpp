@@ -3,10 +3,8 @@
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "hv_utils/hvu_image.h"
-#include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
-#include "style/HVStyleValues.h"
 #include "tools/AbstractEventListener.h"
 #include "widgets/CursorBuilder.h"
 #include "widgets/StatusTip.h"
@@ -25,9 +23,6 @@ using namespace HVUtils;
 
 namespace {
 
-/// The side of a cell of the reduced copy, in document pixels: a cell is then as many screen pixels
-/// wide as the zoom has percent.
-constexpr int CELL_SIZE = 100;
 constexpr double MAX_PRESSURE_STEP = 0.02;
 
 /// The line in which the widget with the focus takes what is typed, or null. Number fields and
@@ -41,8 +36,9 @@ QLineEdit* typingLine(QWidget* focus)
 
 } // namespace
 
-InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
+InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
     : QWidget(parent)
+    , m_zoomed(&m_image)
     , m_visualisation(new CanvasVisualisationLayer(this))
     , m_visibleSizeLayer(new VisibleSizeLayer(&m_image, this))
 {
@@ -56,7 +52,7 @@ InnerPaintCanvas::InnerPaintCanvas(ScrollCanvas*, QWidget* parent)
     connect(m_visualisation, &CanvasVisualisationLayer::updated, this,
             &InnerPaintCanvas::onVisualisationLayerUpdate);
     connect(m_visibleSizeLayer, &VisibleSizeLayer::realSizeDataUpdated, this,
-            &InnerPaintCanvas::onVisibleLayerUpdate);
+            qOverload<const QRect&>(&QWidget::update));
     // Number fields leave the mark of their typing behind.
     connect(qApp, &QApplication::focusChanged, this, [](QWidget* left) {
         if (QLineEdit* line = typingLine(left)) line->setModified(false);
@@ -84,8 +80,8 @@ void InnerPaintCanvas::setScale(int scale)
 
 void InnerPaintCanvas::updateWidgetSize()
 {
-    m_reduced = QImage();
     setFixedSize(roundHalfUp(m_image.width() * m_scale), roundHalfUp(m_image.height() * m_scale));
+    m_zoomed.setZoom(m_percent, size());
     m_visibleSizeLayer->setCurrentVisibleSize(size());
     drawCursor();
     update();
@@ -171,7 +167,7 @@ void InnerPaintCanvas::chain(const QImage& image, const QRect& rect)
         };
         if (!area.isEmpty())
             HVUtils::drawInBands(&m_image, area, HVUtils::largeBand(area.width()), copy);
-        markCellsStale(rect);
+        m_zoomed.markChanged(rect);
     }
     updateDocumentRect(rect);
 }
@@ -220,11 +216,6 @@ void InnerPaintCanvas::updateDocumentRect(const QRectF& rect)
 void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
 {
     if (rect.width() >= 2 && rect.height() >= 2) updateDocumentRect(rect);
-}
-
-void InnerPaintCanvas::onVisibleLayerUpdate(QRect rect)
-{
-    update(rect);
 }
 
 // Events
@@ -500,10 +491,6 @@ void InnerPaintCanvas::resizeEvent(QResizeEvent* event)
 
 void InnerPaintCanvas::paintEvent(QPaintEvent* event)
 {
-    if (m_ground.style() == Qt::NoBrush) {
-        const QImage tile = HVStyleValues::image("background");
-        m_ground = tile.isNull() ? QBrush(Qt::white) : QBrush(tile);
-    }
     QPainter painter(this);
     for (const QRect& rect : event->region() & QWidget::rect()) drawDocument(&painter, rect);
     drawOverlay(&painter, event->rect());
@@ -516,105 +503,15 @@ void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
     const QImage& preview = m_visibleSizeLayer->image();
     painter->save();
     painter->setClipRect(rect);
-    if (m_percent >= 100) {
-        drawEnlarged(painter, rect);
-    } else if (!preview.isNull()) {
-        painter->fillRect(rect, m_ground);
+    if (m_percent < 100 && !preview.isNull()) {
+        painter->fillRect(rect, m_zoomed.ground());
+        // A finer screen enlarges it.
+        painter->setRenderHint(QPainter::SmoothPixmapTransform);
         painter->drawImage(0, 0, preview);
     } else {
-        drawReduced(painter, rect);
+        m_zoomed.draw(painter, rect, devicePixelRatioF());
     }
     painter->restore();
-}
-
-void InnerPaintCanvas::drawEnlarged(QPainter* painter, const QRect& rect)
-{
-    // Cell by cell, since a cell ends on a whole screen pixel at every zoom (four of them do where
-    // the screen itself enlarges by quarters): a part that is painted alone then shows each
-    // document pixel exactly where the rest of the picture has it.
-    const double ratio = devicePixelRatioF();
-    const int count = ratio == std::floor(ratio) ? 1 : 4;
-    const int step = m_percent * count;
-    const QSize side(CELL_SIZE * count, CELL_SIZE * count);
-    painter->fillRect(rect, m_ground);
-    for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
-        for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
-            const QRect source = QRect(QPoint(x, y) * side.width(), side) & m_image.rect();
-            painter->drawImage(source * m_scale, m_image, source);
-        }
-    }
-}
-
-void InnerPaintCanvas::drawReduced(QPainter* painter, const QRect& rect)
-{
-    const double ratio = devicePixelRatioF();
-    const QSize size(int(std::ceil(width() * ratio)), int(std::ceil(height() * ratio)));
-    if (m_reduced.size() != size) {
-        m_reduced = QImage(size, QImage::Format_RGB32);
-        m_reduced.setDevicePixelRatio(ratio);
-        m_freshCells = QBitArray(cellColumns() * ((m_image.height() - 1) / CELL_SIZE + 1));
-    }
-    const QRect reach = rect.adjusted(-1, -1, 1, 1) & QWidget::rect();
-    renewCells(QRect(QPoint(reach.left() / m_percent, reach.top() / m_percent),
-                     QPoint(reach.right() / m_percent, reach.bottom() / m_percent)));
-    painter->drawImage(0, 0, m_reduced);
-}
-
-int InnerPaintCanvas::cellColumns() const
-{
-    return (m_image.width() - 1) / CELL_SIZE + 1;
-}
-
-void InnerPaintCanvas::markCellsStale(const QRect& documentRect)
-{
-    const QRect changed = documentRect & m_image.rect();
-    if (m_reduced.isNull() || changed.isEmpty()) return;
-    const int columns = cellColumns();
-    const int first = changed.left() / CELL_SIZE;
-    const int last = changed.right() / CELL_SIZE;
-    for (int y = changed.top() / CELL_SIZE; y <= changed.bottom() / CELL_SIZE; ++y)
-        m_freshCells.fill(false, y * columns + first, y * columns + last + 1);
-}
-
-void InnerPaintCanvas::renewCells(const QRect& cells)
-{
-    const int columns = cellColumns();
-    QList<QPoint> stale;
-    for (int y = cells.top(); y <= cells.bottom(); ++y) {
-        for (int x = cells.left(); x <= cells.right(); ++x) {
-            if (!m_freshCells.testBit(y * columns + x)) stale.append({x, y});
-            m_freshCells.setBit(y * columns + x);
-        }
-    }
-    uchar* bits = m_reduced.bits();
-    const auto renew = [&](int index) { renewCell(stale.at(index), bits); };
-    constexpr int worthThreads = 16;
-    if (stale.size() < worthThreads) {
-        for (int i = 0; i < stale.size(); ++i) renew(i);
-    } else {
-        inParallel(int(stale.size()), renew);
-    }
-}
-
-void InnerPaintCanvas::renewCell(const QPoint& cell, uchar* reducedBits)
-{
-    const double ratio = m_reduced.devicePixelRatio();
-    const auto corner = [&](const QPoint& at) { return toPoint4(QPointF(at * m_percent) * ratio); };
-    const QRect source = QRect(cell * CELL_SIZE, QSize(CELL_SIZE, CELL_SIZE)) & m_image.rect();
-    const QRect target =
-        QRect(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)) & m_reduced.rect();
-    const QImage pixels(m_image.constScanLine(source.top()) + source.left() * 4, source.width(),
-                        source.height(), m_image.bytesPerLine(), m_image.format());
-    QImage reduced(reducedBits + target.top() * m_reduced.bytesPerLine() + target.left() * 4,
-                   target.width(), target.height(), m_reduced.bytesPerLine(), m_reduced.format());
-    QPainter painter(&reduced);
-    painter.translate(-target.topLeft());
-    painter.scale(ratio, ratio);
-    painter.fillRect(QRectF(QPointF(target.topLeft()) / ratio, QSizeF(target.size()) / ratio),
-                     m_ground);
-    painter.resetTransform();
-    painter.drawImage(
-        0, 0, pixels.scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 void InnerPaintCanvas::drawOverlay(QPainter* painter, const QRect& rect)

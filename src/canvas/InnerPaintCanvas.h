@@ -1,20 +1,18 @@
 #pragma once
 
+#include "canvas/ZoomedPicture.h"
 #include "tools/AbstractEventSource.h"
 #include "tools/CursorReceiver.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/VectorPaintTarget.h"
 #include "vector/VectorLayer.h"
 
-#include <QBitArray>
-#include <QBrush>
 #include <QPointer>
 #include <QWidget>
 
 class CanvasVisualisationLayer;
 class CursorBuilder;
 class QMenu;
-class ScrollCanvas;
 class VisibleSizeLayer;
 
 /// The widget on which the document is shown and edited. It is the root of the main and the
@@ -24,10 +22,6 @@ class VisibleSizeLayer;
 ///
 /// Moves are gathered until all that wait have come: the tools then get every place, and only have
 /// to show the last, however fast the pointer is and however busy the program.
-///
-/// Below 100 % it draws from a reduced copy of the document, kept in cells of 100 x 100 document
-/// pixels. A cell is exactly as many pixels wide as the zoom has percent, so cells join without
-/// seams, and a brush dab renews only the few that it touches.
 class InnerPaintCanvas : public QWidget,
                          public AbstractEventSource,
                          public VectorPaintTarget,
@@ -36,7 +30,7 @@ class InnerPaintCanvas : public QWidget,
     Q_OBJECT
 
 public:
-    InnerPaintCanvas(ScrollCanvas* owner, QWidget* parent);
+    explicit InnerPaintCanvas(QWidget* parent = nullptr);
     ~InnerPaintCanvas() override;
 
     void setMouseEventListener(AbstractEventListener* listener) override { m_listener = listener; }
@@ -117,7 +111,6 @@ protected:
 
 private slots:
     void onVisualisationLayerUpdate(QRect rect);
-    void onVisibleLayerUpdate(QRect rect);
 
 private:
     using Handler = void (AbstractEventListener::*)(PaintMouseEvent&);
@@ -143,18 +136,12 @@ private:
     void updateDocumentRect(const QRectF& rect);
 
     void drawDocument(QPainter* painter, const QRect& rect);
-    void drawEnlarged(QPainter* painter, const QRect& rect);
-    void drawReduced(QPainter* painter, const QRect& rect);
     void drawOverlay(QPainter* painter, const QRect& rect);
     void drawAxis(QPainter* painter);
 
-    int cellColumns() const;
-    void markCellsStale(const QRect& documentRect);
-    void renewCells(const QRect& cells);
-    void renewCell(const QPoint& cell, uchar* reducedBits);
-
     AbstractEventListener* m_listener = nullptr;
     QImage m_image;
+    ZoomedPicture m_zoomed;
     CanvasVisualisationLayer* m_visualisation;
     int m_percent = 100;
     double m_scale = 1.0;
@@ -172,9 +159,5 @@ private:
 
     QList<PaintMouseEvent> m_moves;
     Identity m_handled;
-    QBrush m_ground;
-    /// The document on its ground at the size of the widget; empty from 100 % on.
-    QImage m_reduced;
-    QBitArray m_freshCells;
     QByteArray m_vectorData;
 };

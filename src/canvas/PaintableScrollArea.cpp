@@ -20,7 +20,6 @@ constexpr int SHADOW_DROP = 3;
 /// Overlay items draw marks of a fixed size on screen around their places.
 constexpr double LARGEST_MARK = 16;
 
-/// The local file of the first URL.
 QStringList localFiles(const QMimeData* data)
 {
     QStringList files;
@@ -68,9 +67,8 @@ void PaintableScrollArea::setInnerPaintCanvas(InnerPaintCanvas* canvas)
     connect(canvas, &InnerPaintCanvas::geometryChanged, this, &PaintableScrollArea::visualize);
 }
 
-void PaintableScrollArea::visualize(QRect)
+void PaintableScrollArea::visualize()
 {
-    // The canvas repaints itself.
     QRegion margin = viewport()->rect();
     if (m_canvas) margin -= m_canvas->geometry();
     viewport()->update(margin);
@@ -79,7 +77,7 @@ void PaintableScrollArea::visualize(QRect)
 void PaintableScrollArea::setScale(int scale)
 {
     m_scale = scale / 100.0;
-    visualize(QRect());
+    visualize();
 }
 
 void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)

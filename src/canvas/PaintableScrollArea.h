@@ -21,8 +21,8 @@ public:
     void setInnerPaintCanvas(InnerPaintCanvas* canvas);
 
 public slots:
-    /// Repaints everything, whatever `rect` is.
-    void visualize(QRect rect);
+    /// Repaints the margin around the canvas.
+    void visualize();
     /// In percent.
     void setScale(int scale);
 

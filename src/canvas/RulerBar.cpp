@@ -28,8 +28,8 @@ constexpr Division divisions[] = {
     {RulerBar::STEP_FOR_HIGH_DIV, RulerBar::DEFAULT_HIGH_LENGTH},
 };
 
-/// Steps over a stored path, whose marks are built anew anyway; its count may be anything.
-void skipPath(QDataStream& stream)
+/// Steps over stored marks, which are drawn anew anyway; their count may be anything.
+void skipMarks(QDataStream& stream)
 {
     qint32 elements = 0;
     stream >> elements;
@@ -59,8 +59,6 @@ RulerBar::RulerBar(Qt::Orientation orientation, QWidget* parent)
     setMouseTracking(true);
     setAttribute(Qt::WA_OpaquePaintEvent);
     setAccessibleName(isHorizontal() ? tr("Horizontal ruler") : tr("Vertical ruler"));
-    HVUtils::OutStream stream(&m_marksState);
-    stream << QPainterPath();
     serialize();
 }
 
@@ -94,12 +92,6 @@ double RulerBar::originOffset() const
 int RulerBar::origin() const
 {
     return HVUtils::roundHalfUp(originOffset() / along(m_zoom));
-}
-
-int RulerBar::currentPos() const
-{
-    const QPointF pos = m_transform.inverted().map(QPointF(m_currentPos, m_currentPos));
-    return int(isHorizontal() ? pos.x() : pos.y());
 }
 
 // What others set
@@ -143,13 +135,6 @@ void RulerBar::scale(double scaleFactor)
     updateRuler();
 }
 
-void RulerBar::setTransform(QTransform transform)
-{
-    m_transform = transform;
-    m_dirty = true;
-    update();
-}
-
 void RulerBar::setUnits(QString name)
 {
     const Units::UnitsType unit = UnitsOperation::fromStringToEnum(name);
@@ -184,14 +169,14 @@ void RulerBar::setDocumentSize(QSize size)
 
 QByteArray RulerBar::serialize()
 {
-    m_state.clear();
-    HVUtils::OutStream stream(&m_state);
-    stream << m_currentPos << qint32(m_orientation);
-    stream.writeRawData(m_marksState.constData(), int(m_marksState.size()));
-    stream << m_unit.toString() << m_scrollTranslation << m_originTranslation << m_zoom
-           << m_unitScale << m_transform << m_divisorScale << m_documentSize;
-    emit serialized(m_state);
-    return m_state;
+    QByteArray state;
+    HVUtils::OutStream stream(&state);
+    const QPainterPath marks;
+    stream << m_currentPos << qint32(m_orientation) << marks << m_unit.toString()
+           << m_scrollTranslation << m_originTranslation << m_zoom << m_unitScale << m_transform
+           << m_divisorScale << m_documentSize;
+    emit serialized(state);
+    return state;
 }
 
 void RulerBar::deserialize(QByteArray state)
@@ -203,13 +188,12 @@ void RulerBar::deserialize(QByteArray state)
     QTransform scroll, origin, zoom, unitScale, transform, divisorScale;
     QSize documentSize;
     stream >> currentPos >> orientation;
-    skipPath(stream);
+    skipMarks(stream);
     stream >> unit >> scroll >> origin >> zoom >> unitScale >> transform >> divisorScale >>
         documentSize;
     if (stream.status() != QDataStream::Ok) return;
 
     m_currentPos = currentPos;
-    if (orientation == Qt::Horizontal || orientation == Qt::Vertical) m_orientation = orientation;
     m_scrollTranslation = scroll;
     m_originTranslation = origin;
     m_zoom = zoom;
@@ -217,44 +201,16 @@ void RulerBar::deserialize(QByteArray state)
     m_divisorScale = divisorScale;
     if (along(divisorScale) > 0) m_divisor = 1 / along(divisorScale);
     m_documentSize = documentSize;
-    buildPath();
     setUnits(unit);
 }
 
 void RulerBar::updateRuler()
 {
     updateShowingAfterScale();
-    updateFullTransform();
+    m_transform = m_unitScale * m_divisorScale * m_zoom * m_scrollTranslation * m_originTranslation;
     m_dirty = true;
     update();
     serialize();
-}
-
-void RulerBar::updateFullTransform()
-{
-    m_transform = m_unitScale * m_divisorScale * m_zoom * m_scrollTranslation * m_originTranslation;
-}
-
-/// All marks that can ever be seen, in ruler space: the stored state carries them.
-void RulerBar::buildPath()
-{
-    QPainterPath marks;
-    const int edge = thickness() - 1;
-    const int limit = MAX_SCALE_FACTOR * length();
-    const auto addMark = [&](int value, int markLength) {
-        const QPointF begin(value, edge), end(value, edge - markLength);
-        marks.moveTo(isHorizontal() ? begin : begin.transposed());
-        marks.lineTo(isHorizontal() ? end : end.transposed());
-    };
-    for (const auto& [step, markLength] : divisions) {
-        for (int value = 0; value <= limit; value += step) {
-            addMark(value, markLength);
-            addMark(-value, markLength);
-        }
-    }
-    m_marksState.clear();
-    HVUtils::OutStream stream(&m_marksState);
-    stream << marks;
 }
 
 // Divisor
@@ -270,11 +226,6 @@ double RulerBar::upperDivisor(double divisor) const
     return upper == std::end(divisors) ? divisor : *upper;
 }
 
-double RulerBar::lowerDivisor(double divisor) const
-{
-    return std::min(divisor, divisors[0]);
-}
-
 /// Keeps long marks 50 to 200 pixels apart, as far as the divisors reach.
 void RulerBar::updateShowingAfterScale()
 {
@@ -282,7 +233,7 @@ void RulerBar::updateShowingAfterScale()
         m_divisor = divisor;
         m_divisorScale = scaling(1 / divisor);
     };
-    if (distanceHighStepInPixels() / 10 <= 5) setDivisor(lowerDivisor(m_divisor));
+    if (distanceHighStepInPixels() / 10 <= 5) setDivisor(divisors[0]);
     while (distanceHighStepInPixels() / 10 >= 20) {
         double next = upperDivisor(m_divisor);
         const double captionStep = m_highStep / next;
@@ -299,7 +250,6 @@ void RulerBar::updateShowingAfterScale()
 void RulerBar::resizeEvent(QResizeEvent* event)
 {
     QWidget::resizeEvent(event);
-    buildPath();
     m_dirty = true;
 }
 
@@ -357,7 +307,7 @@ void RulerBar::drawCaptions(QPainter* painter)
 /// The text at a long mark; on the vertical ruler one character a line.
 QString RulerBar::captionAt(int index) const
 {
-    const QString text = QString::number(index * m_highStep / m_divisor, 'g', 6);
+    const QString text = QString::number(index * valueStep(), 'g', 6);
     return isVertical() ? text.split(QString(), Qt::SkipEmptyParts).join('\n') : text;
 }
 

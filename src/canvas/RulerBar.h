@@ -26,19 +26,14 @@ public:
     static constexpr int STEP_FOR_HIGH_DIV = 100;
     static constexpr int STEP_FOR_MIDDLE_DIV = 50;
     static constexpr int STEP_FOR_LOW_DIV = 10;
-    static constexpr int MAX_SCALE_FACTOR = 16;
     static constexpr QColor INDICATOR_COLOR{236, 236, 236};
-
-    RulerBar(Qt::Orientation orientation, QWidget* parent);
 
     bool isHorizontal() const { return m_orientation == Qt::Horizontal; }
     bool isVertical() const { return !isHorizontal(); }
-    double scaleFactor() const { return along(m_zoom); }
     /// The unit value between two long marks.
     double valueStep() const { return m_highStep / m_divisor; }
-    QTransform transform() const { return m_transform; }
+    /// From ruler space to the widget.
     double transformValue(double value) const;
-    int currentPos() const;
     /// The document pixel from which it counts.
     int origin() const;
 
@@ -53,7 +48,6 @@ public slots:
     void translate(int delta);
     /// In percent.
     void scale(double scaleFactor);
-    void setTransform(QTransform transform);
     void setUnits(QString unit);
     void setDPI(int dpi);
     /// Takes effect with the next setUnits().
@@ -64,6 +58,8 @@ signals:
     void serialized(QByteArray state);
 
 protected:
+    RulerBar(Qt::Orientation orientation, QWidget* parent);
+
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
 
@@ -75,12 +71,9 @@ private:
     int length() const { return isHorizontal() ? width() : height(); }
     int thickness() const { return isHorizontal() ? height() : width(); }
 
-    void buildPath();
-    void updateFullTransform();
     void updateShowingAfterScale();
     double distanceHighStepInPixels() const;
     double upperDivisor(double divisor) const;
-    double lowerDivisor(double divisor) const;
 
     void renewCache();
     void drawMarks(QPainter* painter);
@@ -95,9 +88,7 @@ private:
     void drawIndicatorCurrentPos(QPainter* painter);
 
     double m_currentPos = 0;
-    int m_orientation;
-    /// The stored form of all marks.
-    QByteArray m_marksState;
+    const Qt::Orientation m_orientation;
     Unit m_unit = Units::Pixels;
     QTransform m_scrollTranslation;
     QTransform m_originTranslation;
@@ -110,7 +101,6 @@ private:
     QLinearGradient m_background;
     int m_dpi = 96;
     QSize m_documentSize;
-    QByteArray m_state;
     QImage m_cache;
     bool m_dirty = true;
 };

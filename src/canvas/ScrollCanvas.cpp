@@ -18,7 +18,6 @@ using namespace HVUtils;
 
 ScrollCanvas::ScrollCanvas(QWidget* parent)
     : QWidget(parent)
-    , m_canvas(this, nullptr)
     , m_scrollArea(new PaintableScrollArea(this))
     , m_pos0Changer(new QLabel(this))
     , m_layout(new QGridLayout(this))
@@ -38,12 +37,11 @@ ScrollCanvas::ScrollCanvas(QWidget* parent)
     setMouseTracking(true);
     connect(m_visualisation, &CanvasVisualisationLayer::updated, m_scrollArea,
             &PaintableScrollArea::visualize);
-    connect(&m_canvas, &InnerPaintCanvas::geometryChanged, this,
-            &ScrollCanvas::canvasGeometryChanged);
+    connect(&m_canvas, &InnerPaintCanvas::geometryChanged, this, &ScrollCanvas::onCanvasMoved);
     for (QScrollBar* bar :
          {m_scrollArea->horizontalScrollBar(), m_scrollArea->verticalScrollBar()}) {
         bar->setCursor(Qt::ArrowCursor);
-        connect(bar, &QScrollBar::valueChanged, this, &ScrollCanvas::scrolledCanvas);
+        connect(bar, &QScrollBar::valueChanged, this, &ScrollCanvas::announceVisibleRect);
     }
 }
 
@@ -96,13 +94,6 @@ void ScrollCanvas::setRulers(HorizontalRulerBar* horizontal, VerticalRulerBar* v
         widget->setCursor(Qt::ArrowCursor);
     documentChanged();
     update();
-}
-
-void ScrollCanvas::setVisibleRulers(bool visible)
-{
-    for (QWidget* widget :
-         {m_pos0Changer.data(), static_cast<QWidget*>(m_hRuler), static_cast<QWidget*>(m_vRuler)})
-        if (widget) widget->setVisible(visible);
 }
 
 void ScrollCanvas::documentChanged()
@@ -177,12 +168,7 @@ void ScrollCanvas::moveVisibleArea(QPoint offset)
     });
 }
 
-void ScrollCanvas::scrolledCanvas(int)
-{
-    announceVisibleRect();
-}
-
-void ScrollCanvas::canvasGeometryChanged(QRect)
+void ScrollCanvas::onCanvasMoved()
 {
     announceVisibleRect();
     documentChanged();
@@ -248,7 +234,7 @@ void ScrollCanvas::mouseMoveEvent(QMouseEvent* event)
     if ((m_addingHGuide || m_addingVGuide) && m_scrollArea->rect().contains(pos)) {
         if (m_addingHGuide) emit addingGuide(documentPos(pos), Qt::Horizontal);
         if (m_addingVGuide) emit addingGuide(documentPos(pos), Qt::Vertical);
-        m_scrollArea->visualize(m_scrollArea->rect());
+        m_scrollArea->visualize();
     }
     m_mousePos = pos;
     event->ignore();

@@ -36,16 +36,11 @@ public:
     /// The pointer's last place, in coordinates of the scroll area.
     QPoint mousePos() const;
 
-    bool isPos0ChangerContains(const QPoint& pos) const;
-    bool isHRulerContains(const QPoint& pos) const;
-    bool isVRulerContains(const QPoint& pos) const;
-
     void setCursorBuilder(CursorBuilder* builder) override;
 
 public slots:
     void setRulers(HorizontalRulerBar* horizontal, VerticalRulerBar* vertical,
                    QWidget* pos0Changer);
-    void setVisibleRulers(bool visible);
     /// In percent.
     void setScale(int scale);
     /// Scrolls to the rectangle's top left corner.
@@ -71,14 +66,14 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
     void showEvent(QShowEvent* event) override;
 
-private slots:
-    void scrolledCanvas(int value);
-    void canvasGeometryChanged(QRect rect);
-
 private:
     /// Runs a change that moves several things; the visible part is announced once, afterwards.
     void changeView(const std::function<void()>& change);
     void announceVisibleRect();
+    void onCanvasMoved();
+    bool isPos0ChangerContains(const QPoint& pos) const;
+    bool isHRulerContains(const QPoint& pos) const;
+    bool isVRulerContains(const QPoint& pos) const;
     QPoint documentPos(const QPoint& pos) const;
 
     InnerPaintCanvas m_canvas;

@@ -7,5 +7,8 @@ class VerticalRulerBar : public RulerBar
     Q_OBJECT
 
 public:
-    using RulerBar::RulerBar;
+    explicit VerticalRulerBar(QWidget* parent = nullptr)
+        : RulerBar(Qt::Vertical, parent)
+    {
+    }
 };

@@ -103,7 +103,7 @@ private slots:
         QFETCH(int, scale);
         QFETCH(QPoint, pos);
         QFETCH(QPoint, documentPos);
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         QTest::mousePress(&canvas, Qt::LeftButton, {}, pos);
@@ -116,7 +116,7 @@ private slots:
 
     void penPressureRamps()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         QCOMPARE(canvas.calculatePressure(0.9), 0.02);
         QCOMPARE(canvas.calculatePressure(0.9), 0.04);
         for (int i = 0; i < 30; ++i) canvas.calculatePressure(0.5);
@@ -125,7 +125,7 @@ private slots:
 
     void penStroke()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         canvas.resize(QSize(50, 40));
@@ -145,7 +145,7 @@ private slots:
 
     void rightClickOpensTheMenuUnlessAToolTakesIt()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         canvas.resize(QSize(50, 40));
@@ -171,7 +171,7 @@ private slots:
     /// the rest.
     void wheelScrollsWhenNoToolTakesIt()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         canvas.resize(QSize(50, 40));
@@ -199,7 +199,7 @@ private slots:
     {
         QFETCH(int, scale);
         const QImage picture = pattern(scale > 1000 ? QSize(130, 110) : QSize(437, 333));
-        InnerPaintCanvas whole(nullptr, nullptr);
+        InnerPaintCanvas whole;
         whole.resize(picture.size());
         whole.setScale(scale);
         whole.chain(picture, picture.rect());
@@ -216,7 +216,7 @@ private slots:
             QCOMPARE(QColor(expected.pixel(last)), QColor(picture.pixel(pos)));
         }
 
-        InnerPaintCanvas pieces(nullptr, nullptr);
+        InnerPaintCanvas pieces;
         pieces.resize(picture.size());
         pieces.setScale(scale);
         shown(&pieces, pieces.rect());
@@ -242,7 +242,7 @@ private slots:
 
     void previewAtVisibleSizeEndsWithTheNextChange()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         canvas.resize(QSize(200, 200));
         canvas.setScale(50);
         QImage red(10, 10, QImage::Format_ARGB32_Premultiplied);
@@ -259,7 +259,7 @@ private slots:
 
     void layersAboveTheDocument()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         canvas.resize(QSize(100, 100));
         auto above = static_cast<CanvasVisualisationLayer*>(canvas.visualisation());
         QSignalSpy updated(above, &CanvasVisualisationLayer::updated);
@@ -282,7 +282,7 @@ private slots:
 
     void noDocument()
     {
-        InnerPaintCanvas canvas(nullptr, nullptr);
+        InnerPaintCanvas canvas;
         canvas.resize(QSize(10, 10));
         canvas.resize(QSize(-1, -1));
         QCOMPARE(canvas.size(), QSize(0, 0));

@@ -30,12 +30,12 @@ class RulerBarTest : public QObject
 private slots:
     void marksAtFullSize()
     {
-        HorizontalRulerBar ruler(Qt::Horizontal, nullptr);
+        HorizontalRulerBar ruler;
         ruler.resize(220, 16);
         ruler.setCurrentPos(7);
         QCOMPARE(marks(&ruler, 15), QList<int>({0, 100, 200}));
         QCOMPARE(marks(&ruler, 5), QList<int>({0, 50, 100, 150, 200}));
-        QCOMPARE(marks(&ruler, 3).size(), 22 + 0);
+        QCOMPARE(marks(&ruler, 3).size(), 22);
     }
 
     void captionStep_data()
@@ -63,7 +63,7 @@ private slots:
         QFETCH(double, scale);
         QFETCH(double, distance);
         QFETCH(double, step);
-        HorizontalRulerBar ruler(Qt::Horizontal, nullptr);
+        HorizontalRulerBar ruler;
         ruler.setDocumentSize({800, 600});
         ruler.setDPI(dpi);
         ruler.setUnits(unit);
@@ -74,7 +74,7 @@ private slots:
 
     void originAndScrolling()
     {
-        HorizontalRulerBar ruler(Qt::Horizontal, nullptr);
+        HorizontalRulerBar ruler;
         ruler.translate(40);
         ruler.setPos0(250.9);
         QCOMPARE(ruler.transformValue(0), 250.0);
@@ -95,7 +95,7 @@ private slots:
 
     void stateComesBack()
     {
-        VerticalRulerBar ruler(Qt::Vertical, nullptr);
+        VerticalRulerBar ruler;
         ruler.resize(16, 300);
         ruler.setDocumentSize({800, 600});
         ruler.setUnits("Percents");
@@ -105,24 +105,23 @@ private slots:
         ruler.grab();
         const QByteArray state = ruler.serialize();
 
-        VerticalRulerBar other(Qt::Vertical, nullptr);
+        VerticalRulerBar other;
         other.resize(16, 300);
         QSignalSpy serialized(&other, &RulerBar::serialized);
         other.deserialize(state);
         QCOMPARE(serialized.last().value(0).toByteArray(), state);
-        QCOMPARE(other.transform(), ruler.transform());
         QCOMPARE(other.grab().toImage(), ruler.grab().toImage());
 
         for (const qsizetype length : {0, 3, 14, 200}) other.deserialize(state.left(length));
         QByteArray damaged = state;
         damaged.replace(12, 4, "\x7f\xff\xff\xff");
         other.deserialize(damaged);
-        QCOMPARE(other.transform(), ruler.transform());
+        QCOMPARE(other.grab().toImage(), ruler.grab().toImage());
     }
 
     void noDocumentSizeForPercents()
     {
-        HorizontalRulerBar ruler(Qt::Horizontal, nullptr);
+        HorizontalRulerBar ruler;
         ruler.resize(220, 16);
         ruler.setUnits("Percents");
         ruler.grab();

@@ -34,8 +34,7 @@ struct Window : PaintCanvas
     {
         auto handle = new QLabel;
         handle->setFixedSize(16, 16);
-        scrollArea()->setRulers(new HorizontalRulerBar(Qt::Horizontal, nullptr),
-                                new VerticalRulerBar(Qt::Vertical, nullptr), handle);
+        scrollArea()->setRulers(new HorizontalRulerBar, new VerticalRulerBar, handle);
         scrollArea()->setCanvasSize(document);
         canvas()->setMouseEventListener(&recorder);
         findChild<QTabBar*>()->hide();
@@ -136,7 +135,7 @@ private slots:
         QCOMPARE(menu.size(), 0);
         QTest::mousePress(scroll, Qt::RightButton, {}, {8, 100});
         QCOMPARE(menu.size(), 1);
-        scroll->setVisibleRulers(false);
+        scroll->findChild<VerticalRulerBar*>()->hide();
         QTest::mousePress(scroll, Qt::RightButton, {}, {8, 100});
         QCOMPARE(menu.size(), 1);
     }
@@ -183,6 +182,20 @@ private slots:
         QCOMPARE(chosen.size(), 0);
         canvas.removeDocument(7);
         QCOMPARE(chosen.takeFirst().value(0).toInt(), -1);
+    }
+
+    void longNamesLeaveRoomForOtherTabs()
+    {
+        PaintCanvas canvas;
+        canvas.resize(900, 300);
+        const QString name = "A long & winding name " + QString(100, 'x') + " of a photo.jpg";
+        for (int id = 1; id <= 5; ++id) canvas.addDocument(id, id < 5 ? name : "short.png");
+        canvas.show();
+        auto bar = canvas.findChild<QTabBar*>();
+        const QRect last = bar->tabRect(4);
+        QVERIFY(bar->rect().contains(last) && bar->rect().contains(bar->tabRect(0)));
+        QVERIFY(last.width() > bar->fontMetrics().horizontalAdvance("short.png"));
+        QCOMPARE(bar->tabToolTip(0), name);
     }
 
     void drops()

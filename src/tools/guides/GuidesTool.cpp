@@ -25,8 +25,8 @@ constexpr int START_SUBDIVISIONS = 3;
 GuidesTool::GuidesTool(QObject* parent)
     : Tool(parent)
     , m_option(new PositioningOption(QString(), this))
-    , m_horizontalRuler(new HorizontalRulerBar(Qt::Horizontal, nullptr))
-    , m_verticalRuler(new VerticalRulerBar(Qt::Vertical, nullptr))
+    , m_horizontalRuler(new HorizontalRulerBar)
+    , m_verticalRuler(new VerticalRulerBar)
     , m_originButton(new QLabel)
     , m_settingsDialog(new DialogContainer)
 {
@@ -43,7 +43,7 @@ GuidesTool::GuidesTool(QObject* parent)
         filter->setOffsetSnapping(DEFAULT_OFFSET_SNAPPING);
     m_guides.setSceneTarget(&m_overlay);
     m_grid.setSceneTarget(&m_overlay);
-    m_guides.filterOn();
+    m_guides.setState(true);
 
     createActions();
     connectGuides();
