@@ -4,24 +4,33 @@
 
 #include <QAction>
 #include <QDockWidget>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSplitter>
+#include <QTimer>
 #include <QVBoxLayout>
 
 RightPanel::RightPanel(QWidget* parent)
     : QWidget(parent)
     , m_toolBar(new PressedToolBar)
     , m_splitter(new QSplitter(Qt::Vertical))
+    , m_scrollArea(new QScrollArea)
 {
     m_toolBar->setWindowTitle(tr("Pages"));
     m_toolBar->setIconSize({21, 21});
     m_toolBar->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     m_splitter->setChildrenCollapsible(false);
+    m_scrollArea->setFrameShape(QFrame::NoFrame);
+    m_scrollArea->setFocusPolicy(Qt::NoFocus);
+    m_scrollArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_scrollArea->setWidgetResizable(true);
+    m_scrollArea->setWidget(m_splitter);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->setAlignment(Qt::AlignTop);
     layout->addWidget(m_toolBar);
-    layout->addWidget(m_splitter);
+    layout->addWidget(m_scrollArea);
 }
 
 void RightPanel::addTool(QAction* action, QWidget* widget)
@@ -38,6 +47,7 @@ QSize RightPanel::minimumSizeHint() const
     QSize size = QWidget::minimumSizeHint();
     for (const QWidget* page : m_pages)
         size.setWidth(qMax(size.width(), page->minimumSizeHint().width()));
+    size.rwidth() += m_scrollArea->verticalScrollBar()->sizeHint().width();
     return size;
 }
 
@@ -46,7 +56,10 @@ void RightPanel::minimazed(bool show)
     QWidget* page = m_pages.value(qobject_cast<QAction*>(sender()));
     if (!qobject_cast<QDockWidget*>(page)) return;
     page->setVisible(show);
-    if (show && isVisible()) giveRoom(page);
+    if (!show || !isVisible()) return;
+    giveRoom(page);
+    // Once the column has grown.
+    QTimer::singleShot(0, page, [this, page] { m_scrollArea->ensureWidgetVisible(page, 0, 0); });
 }
 
 void RightPanel::giveRoom(QWidget* page)

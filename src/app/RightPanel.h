@@ -5,9 +5,11 @@
 
 class PressedToolBar;
 class QAction;
+class QScrollArea;
 class QSplitter;
 
-/// The right-hand column: a tool bar of switches above the pages that they show and hide.
+/// The right-hand column: a tool bar of switches above the pages that they show and hide. Pages
+/// that have no room together scroll.
 class RightPanel : public QWidget
 {
     Q_OBJECT
@@ -39,4 +41,5 @@ private:
     QMap<QAction*, QWidget*> m_pages;
     PressedToolBar* m_toolBar;
     QSplitter* m_splitter;
+    QScrollArea* m_scrollArea;
 };

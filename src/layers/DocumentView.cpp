@@ -52,6 +52,8 @@ DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWi
     setObjectName("DocumentView");
     m_table->setObjectName("tableWidget");
     m_table->setAccessibleName(tr("Layers"));
+    // Half a row shows that the list goes on.
+    m_table->setMinimumHeight(LayerView::HEIGHT * 5 / 2);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
