@@ -14,12 +14,14 @@
 #include "widgets/RightPanelDockWidget.h"
 
 #include <QComboBox>
+#include <QItemSelectionModel>
 #include <QLayout>
 #include <QMenu>
 #include <QSplitter>
 #include <QStatusBar>
 #include <QToolBar>
 #include <QUndoGroup>
+#include <QUndoStack>
 #include <QUndoView>
 
 namespace {
@@ -107,6 +109,17 @@ void MainWindow::addHistoryPage()
     constexpr int SOME_STEPS = 120;
     view->setMinimumHeight(SOME_STEPS);
     page->setWidget(view);
+    // The view's own way leaves the user waiting without a word.
+    QItemSelectionModel* choice = view->selectionModel();
+    choice->disconnect(view->model());
+    connect(choice, &QItemSelectionModel::currentChanged, this, [this](const QModelIndex& step) {
+        // The view follows the stack, too.
+        const QUndoStack* stack = m_undoGroup->activeStack();
+        if (!step.isValid() || !stack || step.row() == stack->index()) return;
+        QMetaObject::invokeMethod(
+            m_paintTool, [this, row = step.row()] { m_paintTool->goToStep(row); },
+            Qt::QueuedConnection);
+    });
 
     auto* action = new QAction(tr("History"), this);
     action->setToolTip(tr("History"));

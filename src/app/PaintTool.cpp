@@ -383,6 +383,12 @@ void PaintTool::redo()
     UndoStack::instance()->redo();
 }
 
+void PaintTool::goToStep(int index)
+{
+    finishEdits();
+    UndoStack::instance()->goTo(index);
+}
+
 void PaintTool::slotPaintBegin()
 {
     m_painting = true;

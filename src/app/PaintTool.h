@@ -83,6 +83,8 @@ public:
     /// just that, and redo brings it back.
     void undo();
     void redo();
+    /// The same for many steps, until so many are done.
+    void goToStep(int index);
     void addActionToBlock(QAction* action) { m_shortcutBlockSubsystem.addActionToBlock(action); }
     /// Sets what may be dropped on the canvas beside drawings.
     void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);

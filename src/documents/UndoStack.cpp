@@ -8,6 +8,7 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "vector/VectorLayer.h"
+#include "widgets/LongWork.h"
 
 #include <QAction>
 
@@ -72,6 +73,15 @@ void UndoStack::redo()
 {
     StepPixels::fetch(m_stack->command(m_stack->index()));
     m_stack->redo();
+}
+
+void UndoStack::goTo(int index)
+{
+    index = std::clamp(index, 0, m_stack->count());
+    const int way = index - m_stack->index();
+    // One by one: each step's pixels come from the disk just before it runs, and go there again.
+    LongWork::runSteps(tr("Going through the history..."), std::abs(way),
+                       [this, way] { way < 0 ? undo() : redo(); });
 }
 
 QAction* UndoStack::createUndoAction(QObject* parent, const QString& prefix) const

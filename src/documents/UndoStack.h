@@ -36,6 +36,8 @@ public:
     /// As the stack's own, for the user: what the step needs is brought back from the disk before.
     void undo();
     void redo();
+    /// Goes back or forward until so many steps are done.
+    void goTo(int index);
     QAction* createUndoAction(QObject* parent, const QString& prefix) const;
     QAction* createRedoAction(QObject* parent, const QString& prefix) const;
 

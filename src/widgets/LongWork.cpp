@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QDialog>
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QLabel>
 #include <QPointer>
@@ -125,4 +126,20 @@ void LongWork::wait(const QString& text, const std::function<void(const Report&)
     if (!thread->wait(QDeadlineTimer(PATIENCE))) showProgress(*thread, text, percent);
     thread->wait();
     if (failure) std::rethrow_exception(failure);
+}
+
+void LongWork::runSteps(const QString& text, int count, const std::function<void()>& step)
+{
+    const WaitCursor cursor;
+    QElapsedTimer time;
+    time.start();
+    std::unique_ptr<WaitWindow> window;
+    for (int done = 0; done < count; ++done) {
+        if (time.elapsed() >= PATIENCE) {
+            if (!window) window = std::make_unique<WaitWindow>(text);
+            window->show(100 * done / count);
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        }
+        step();
+    }
 }

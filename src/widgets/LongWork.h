@@ -31,6 +31,10 @@ public:
         }
     }
 
+    /// Work on documents, which belong to this thread: step by step, with the windows painted in
+    /// between.
+    static void runSteps(const QString& text, int count, const std::function<void()>& step);
+
 private:
     static void wait(const QString& text, const std::function<void(const Report&)>& work);
 };

@@ -54,6 +54,26 @@ private slots:
         for (int i = 0; i < 3; ++i) undo->redo();
         QCOMPARE(layer.dataForRect({0, 0, 40, 40}), pattern({40, 40}, 2));
     }
+
+    /// However far a jump is, each step on the way keeps its own pixels.
+    void jumpsLeaveEachStepItsPictures()
+    {
+        StepPixels::setMemoryLimit(0);
+        SampleDocument sample;
+        UndoStack* undo = UndoStack::instance();
+        const LayerAdapter layer = sample.layer(SampleDocument::Small);
+        for (int i = 0; i < 4; ++i) undo->drawLayer(layer, pattern({40, 40}, i), {0, 0, 40, 40});
+        for (const int step : {1, 4, 2, 99}) {
+            undo->goTo(step);
+            QCOMPARE(undo->stack()->index(), std::min(step, 4));
+            QCOMPARE(layer.dataForRect({0, 0, 40, 40}),
+                     pattern({40, 40}, undo->stack()->index() - 1));
+        }
+        undo->goTo(0);
+        const qint64 bytes = StepPixels::bytesInMemory();
+        StepPixels::fetch(undo->stack()->command(2));
+        QVERIFY(StepPixels::bytesInMemory() > bytes);
+    }
 };
 
 static const TestCase<StepPixelsTest> stepPixelsTest("StepPixelsTest");

@@ -19,6 +19,19 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, LongWork::run("Work", fail));
     }
 
+    void showsStepsInThisThread()
+    {
+        QList<int> shown;
+        LongWork::runSteps("Work", 4, [&] {
+            const QWidget* window = QApplication::activeModalWidget();
+            shown.append(window ? window->findChild<QProgressBar*>()->value() : -1);
+            QThread::msleep(300);
+        });
+        QCOMPARE(shown.first(), -1);
+        QCOMPARE(shown.last(), 75);
+        QVERIFY(!QApplication::activeModalWidget());
+    }
+
     void showsHowFarItIs()
     {
         std::atomic<int> shown = -1;
