@@ -214,6 +214,9 @@ void MainWindow::createUndoActions()
     connect(redo, &QAction::triggered, m_paintTool, &PaintTool::redo);
     connect(m_paintTool, &PaintTool::editPending, undo, [this, undo](bool isPending) {
         undo->setEnabled(isPending || m_undoGroup->canUndo());
+        // The step that the group names lies before what is pending.
+        const QString step = isPending ? QString() : m_undoGroup->undoText();
+        undo->setText((tr("Undo") + ' ' + step).trimmed());
     });
     prepare(undo, tr("Undo Action"), "undo", QKeySequence::Undo);
     prepare(redo, tr("Redo Action"), "redo", QKeySequence::Redo);

@@ -4,6 +4,7 @@
 #include "canvas/PaintCanvas.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/Drawing.h"
+#include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_stream.h"
 #include "layers/LayerMgr.h"
@@ -114,7 +115,7 @@ void PaintTool::registerTool(const QString& uuid, Tool* tool, bool toolbox)
     connect(tool, &Tool::activatedInStack, this, &PaintTool::onToolActivatedInStack);
     connect(tool, &Tool::deactivated, this, &PaintTool::onToolDeactivated);
     connect(tool, &Tool::workDone, this, &PaintTool::resumeFormerTool);
-    connect(tool, &Tool::editPending, this, &PaintTool::editPending);
+    connect(tool, &Tool::editPending, this, &PaintTool::onEditPending);
     if (toolbox) {
         auto category =
             std::find_if(m_toolCategories.begin(), m_toolCategories.end(),
@@ -387,6 +388,12 @@ void PaintTool::goToStep(int index)
 {
     finishEdits();
     UndoStack::instance()->goTo(index);
+}
+
+void PaintTool::onEditPending(bool isPending)
+{
+    if (TEDocument* document = currentDocument()) document->setEditPending(isPending);
+    emit editPending(isPending);
 }
 
 void PaintTool::slotPaintBegin()

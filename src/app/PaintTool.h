@@ -200,6 +200,7 @@ private:
     void onToolActivatedInStack(const QString& uuid);
     void onToolDeactivated(const QString& uuid);
     void resumeFormerTool(const QString& uuid);
+    void onEditPending(bool isPending);
     void slotPaintBegin();
     void slotPaintFinished();
     void undoCommandReserve();

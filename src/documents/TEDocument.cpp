@@ -79,7 +79,7 @@ void TEDocument::setDpi(int dpi)
 
 QString TEDocument::name() const
 {
-    return m_changed ? m_name + "*" : m_name;
+    return isChanged() ? m_name + "*" : m_name;
 }
 
 void TEDocument::setChanged(bool changedNow)
@@ -87,6 +87,13 @@ void TEDocument::setChanged(bool changedNow)
     if (changedNow == m_changed) return;
     m_changed = changedNow;
     if (changedNow) emit changed();
+}
+
+void TEDocument::setEditPending(bool isPending)
+{
+    if (isPending == m_editPending) return;
+    m_editPending = isPending;
+    if (!m_changed) emit changed();
 }
 
 bool TEDocument::isPlainPicture() const

@@ -53,8 +53,10 @@ public:
     QString name() const;
     QString plainName() const { return m_name; }
     void setName(const QString& name) { m_name = name; }
-    bool isChanged() const { return m_changed; }
+    bool isChanged() const { return m_changed || m_editPending; }
     void setChanged(bool changed);
+    /// The document looks changed while a tool holds back an edit that will land here.
+    void setEditPending(bool isPending);
     QUndoStack* undoStack() const { return m_undoStack; }
     QImage mask() const { return m_mask; }
     void setMask(const QImage& mask);
@@ -131,6 +133,7 @@ signals:
     void updateLayer(int index);
     void sizeChanged(QSize newSize);
     void layerMaterialChanged(int layerId);
+    /// The name has its star now. A pending edit that was taken back is announced as well.
     void changed();
     void layerChecked(bool checked);
     void dpiChanged(int dpi);
@@ -162,6 +165,7 @@ private:
     MaterialHandler* m_materialHandler;
     QString m_name;
     bool m_changed = false;
+    bool m_editPending = false;
     QUndoStack* m_undoStack;
     int m_dpi = DEFAULT_DPI;
     int m_background = 0;

@@ -8,6 +8,7 @@
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleConfig.h"
 #include "tools/ToolActionFlags.h"
@@ -199,6 +200,36 @@ private slots:
         action("Redo Transforming")->trigger();
         QVERIFY(layer->realLayerRect().left() > 0);
         QVERIFY(undo->isEnabled());
+    }
+
+    void pendingEditsCountAsChanges()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        TEDocument* document = host()->layerManager()->currentDocument();
+        UndoStack::instance()->offLayer(document->layer(0));
+        document->setChanged(false);
+        QAction* undo = action("Undo Layer hide");
+        SampleTool* tool = addSample("pending");
+        for (const bool isPending : {true, false}) {
+            emit tool->editPending(isPending);
+            QCOMPARE(undo->text(), isPending ? "Undo" : "Undo Layer hide");
+            QCOMPARE(document->name(), isPending ? "Untitled*" : "Untitled");
+            QCOMPARE(m_window->isWindowModified(), isPending);
+        }
+    }
+
+    void historyGoesToTheStepClicked()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        const LayerAdapter layer = host()->layerManager()->currentDocument()->layer(0);
+        for (const char* name : {"a", "b", "c"})
+            UndoStack::instance()->changeLayerName(layer, name);
+        auto* history = m_window->findChild<QUndoView*>();
+        for (const auto& [step, name] : {std::pair(1, "a"), std::pair(3, "c"), std::pair(2, "b")}) {
+            history->setCurrentIndex(history->model()->index(step, 0));
+            QTRY_COMPARE(layer.name(), name);
+            QCOMPARE(UndoStack::instance()->stack()->index(), step);
+        }
     }
 
     void keysReachTheToolAfterAClickBesideThePicture()
@@ -439,6 +470,17 @@ private slots:
         QApplication::processEvents();
         for (const auto* bar : host()->viewport()->findChildren<QScrollBar*>())
             QVERIFY(!bar->isVisible());
+    }
+
+    void pagesWithoutRoomScroll()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        const QSize size = m_window->size();
+        for (const char* page : {"Histogram", "History"}) action(page)->trigger();
+        QApplication::processEvents();
+        QCOMPARE(m_window->size(), size);
+        auto* layers = m_window->findChild<QWidget*>("tableWidget");
+        QVERIFY(layers->height() > 2 * layers->findChild<QWidget*>("AbstractLayerView")->height());
     }
 
     void rightPanelHidesItsPages()
