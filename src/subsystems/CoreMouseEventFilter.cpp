@@ -132,7 +132,8 @@ QPointF CoreMouseEventFilter::lockedPosition(const QPointF& pos) const
 
 void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)
 {
-    m_buttonDown = false;
+    // The drag goes on while another button is held.
+    m_buttonDown = event.buttons() != Qt::NoButton;
     if (m_heldPress) {
         m_heldPress.reset();
         return;

@@ -45,8 +45,8 @@ struct TenToTheRight : AbstractMouseEventFilter
 
 PaintMouseEvent mouse(QEvent::Type type, const QPoint& pos)
 {
-    return PaintMouseEvent(
-        QMouseEvent(type, pos, pos, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier));
+    const Qt::MouseButton held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+    return PaintMouseEvent(QMouseEvent(type, pos, pos, Qt::LeftButton, held, Qt::NoModifier));
 }
 
 } // namespace

@@ -36,15 +36,19 @@ bool CloneTool::hasSource() const
 
 void CloneTool::mousePressEvent(PaintMouseEvent& event)
 {
-    if (event.modifiers() & Qt::ControlModifier) {
-        m_source = event.posF();
-        event.accept();
-        return;
-    }
     event.accept();
-    if (!hasSource()) return;
-    if (!isPainting()) m_start = event.posF();
-    BaseBrushTool::mousePressEvent(event);
+    if (event.modifiers() & Qt::ControlModifier) {
+        // A stroke goes on copying from where it began.
+        if (!isStroking()) m_source = event.posF();
+    } else if (hasSource()) {
+        BaseBrushTool::mousePressEvent(event);
+    }
+}
+
+void CloneTool::beginStroke(const PaintMouseEvent& event)
+{
+    m_start = event.posF();
+    BaseBrushTool::beginStroke(event);
 }
 
 void CloneTool::mouseMoveEvent(PaintMouseEvent& event)
@@ -58,7 +62,7 @@ void CloneTool::markPointEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_source) return;
-    if (!isPainting()) m_start = event.posF();
+    if (!isStroking()) m_start = event.posF();
     BaseBrushTool::markPointEvent(event);
 }
 
@@ -86,7 +90,7 @@ void CloneTool::setChoosing(bool choosing)
 {
     m_choosing = choosing;
     BrushCursor* cursor = settings()->brushCursor();
-    cursor->setShowOnlyCursor(choosing || isPainting());
+    cursor->setShowOnlyCursor(choosing || isStroking());
     cursor->setCursorStyleName(choosing ? "clone_stamp_set" : "clone_stamp_drag");
 }
 

@@ -26,6 +26,7 @@ public:
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
 
 protected:
+    void beginStroke(const PaintMouseEvent& event) override;
     StrokePaint paint(PaintChain* canvas) const override;
 
 private:

@@ -117,9 +117,9 @@ private:
     bool m_pressedOnShape = false;
     /// A newer copy than that on display waits for its turn.
     bool m_displayDue = false;
-    /// Whether a commit is under way, and whether the document has taken it.
     /// The drawing that the layer holds.
     QByteArray m_committed;
+    /// Whether a commit is under way, and whether the document has taken it.
     bool m_committing = false;
     bool m_stored = false;
 };

@@ -162,6 +162,27 @@ private slots:
         QCOMPARE(pixel(150, 90), before.pixel(60, 40));
     }
 
+    void cloneStrokesKeepTheirSource()
+    {
+        fillLayer();
+        CloneTool* tool = take<CloneTool>();
+        set(tool, "Size", 21);
+        const QImage before = layer();
+        m_host->click({30, 40}, Qt::ControlModifier);
+        m_host->press({120, 30});
+        m_host->press({90, 120}, Qt::RightButton, Qt::ControlModifier);
+        m_host->release({90, 120}, Qt::RightButton, Qt::ControlModifier);
+        m_host->move({140, 30});
+        // Another window took the release: this press begins a stroke of its own.
+        m_host->press({120, 90});
+        m_host->move({140, 90});
+        m_host->release({140, 90});
+        for (int y : {30, 90}) {
+            QCOMPARE(pixel(120, y), before.pixel(30, 40));
+            QCOMPARE(pixel(140, y), before.pixel(50, 40));
+        }
+    }
+
     void eraserTakesOpacityAway()
     {
         fillLayer();

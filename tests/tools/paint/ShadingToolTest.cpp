@@ -105,9 +105,8 @@ private slots:
         QPainterPath path;
         path.addRect(20, 20, 30, 10);
         (*m_host)->tool<ToolGlobalSettings>()->setColorBrush(Qt::green);
-        PaintChain* chain = nullptr;
-        tool()->receviePath(path, chain);
-        QCOMPARE(m_host->steps()->count(), 1);
+        tool()->receviePath(path, (*m_host)->layerManager()->paintChain());
+        QCOMPARE(count(qRgb(0, 255, 0)), 30 * 10);
     }
 
     void nothingToFillLeavesNoStep()
