@@ -10,7 +10,45 @@
 #include <QLabel>
 #include <QPushButton>
 
-static constexpr QSize BUTTON_SIZE(28, 28);
+namespace {
+
+constexpr QSize BUTTON_SIZE(28, 28);
+
+/// A family that has several makers is listed once for each, with his name in brackets.
+QString withoutMaker(const QString& family)
+{
+    return family.section(" [", 0, 0);
+}
+
+/// All families, each in its own letters.
+class FamilyList : public QFontComboBox
+{
+public:
+    FamilyList()
+    {
+        // While a name is typed it would name other fonts.
+        setEditable(false);
+        QStringList names;
+        for (const QString& family : QFontDatabase::families()) {
+            names.append(withoutMaker(family));
+            // In symbols nobody could read it.
+            if (QFontDatabase::writingSystems(family).contains(QFontDatabase::Symbol))
+                setDisplayFont(names.last(), font());
+        }
+        names.removeDuplicates();
+        clear();
+        addItems(names);
+    }
+
+    void showPopup() override
+    {
+        constexpr int LONG_NAMES = 300;
+        view()->window()->setFixedWidth(LONG_NAMES);
+        QFontComboBox::showPopup();
+    }
+};
+
+} // namespace
 
 TextTopOption::TextTopOption(QWidget* parent)
     : QWidget(parent)
@@ -24,15 +62,11 @@ TextTopOption::TextTopOption(QWidget* parent)
     addSeparator("frame_2");
     addButton("btnAddText", tr("New Text Layer"), "new_text_layer", &TextTopOption::addText);
     addSeparator("frame");
-    m_family = new QFontComboBox;
+    m_family = new FamilyList;
     m_family->setObjectName("fontComboBox");
     m_family->setAccessibleName(tr("Font"));
     m_family->setToolTip(tr("Font"));
-    // While a name is typed it would name other fonts.
-    m_family->setEditable(false);
     m_family->setMaximumWidth(120);
-    constexpr int LONG_NAMES = 240;
-    m_family->view()->setMinimumWidth(LONG_NAMES);
     m_layout->addWidget(m_family);
     addSeparator("frame_3");
     m_bold = addButton("btnBold", tr("Bold"), "text_bold", &TextTopOption::boldChange);
@@ -111,7 +145,7 @@ void TextTopOption::setFont(const QFont& font, Qt::Alignment alignment, const QC
     const QSignalBlocker sizeBlocker(m_size);
     const QSignalBlocker colorBlocker(m_color);
     // Another font may stand for one that is missing here.
-    m_family->setCurrentFont(QFont(QFontInfo(font).family()));
+    m_family->setCurrentIndex(m_family->findText(withoutMaker(QFontInfo(font).family())));
     m_size->setValue(font.pointSize());
     m_color->setColor(color);
     showChoices();

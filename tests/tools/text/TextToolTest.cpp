@@ -216,6 +216,23 @@ private slots:
         QCOMPARE(stored().text(), "Hi");
     }
 
+    void eachFontIsListedOnce()
+    {
+        tool()->activate();
+        type("Hi");
+        auto* fonts = tool()->toolWidgets().last().second->findChild<QComboBox*>("fontComboBox");
+        const QString before = fonts->currentText();
+        QVERIFY(!before.isEmpty());
+        for (int i = 0; i < fonts->count(); ++i) {
+            QVERIFY2(!fonts->itemText(i).contains('['), "the font's maker");
+            QCOMPARE(fonts->findText(fonts->itemText(i)), i);
+        }
+        fonts->setCurrentIndex(before == fonts->itemText(0) ? 1 : 0);
+        QCOMPARE(stored().font().family(), fonts->currentText());
+        m_host->steps()->undo();
+        QCOMPARE(fonts->currentText(), before);
+    }
+
     void settingsBarFollowsThePanelsAlignment()
     {
         tool()->activate();
