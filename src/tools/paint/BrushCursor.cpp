@@ -11,6 +11,9 @@
 
 namespace {
 
+/// Masks are traced at this size, finer than the largest cursor needs.
+constexpr int SHAPE_SIDE = 256;
+
 /// Scaled about the centre of its bounds, which comes to lie at `centre`.
 QPainterPath placed(const QPainterPath& path, double factor, const QPointF& centre)
 {
@@ -81,14 +84,14 @@ void BrushCursor::setCursorStyleName(const QString& name)
 
 void BrushCursor::setFallofImage(const QImage& mask)
 {
-    // Finer than the largest cursor needs.
-    constexpr int SIDE = 256;
-    const QImage shape = mask.scaled(SIDE, SIDE).convertToFormat(QImage::Format_ARGB32);
     m_outline = QPainterPath();
-    m_shapeWidth = shape.width();
     m_renderedScale = 0;
-    if (!shape.isNull()) {
-        // The shape is what the ground around it leaves.
+    if (!mask.isNull()) {
+        // The shape is what the ground around it leaves. A rim of ground holds the corners together
+        // that a shape as large as its mask parts.
+        QImage shape(SHAPE_SIDE + 2, SHAPE_SIDE + 2, QImage::Format_ARGB32);
+        shape.fill(Qt::black);
+        QPainter(&shape).drawImage(shape.rect().adjusted(1, 1, -1, -1), mask);
         const MarchingSquares ground(qRgb(0, 0, 0), MarchingSquares::Rgba, 0);
         QPainterPath all;
         all.addRect(shape.rect());
@@ -121,7 +124,7 @@ QImage BrushCursor::renderCursor(double scale) const
 
     QImage image = HVUtils::transparentImage({side, side});
     const QPointF centre = QRectF(image.rect()).center();
-    const double toScreen = double(width) / m_shapeWidth;
+    const double toScreen = double(width) / SHAPE_SIDE;
     QPainterPath path = placed(m_outline, toScreen, centre);
     path.addPath(placed(m_outline, toScreen * (1 - m_falloff), centre));
     // The halo stands a pixel around the line. Small outlines have no room for the usual ratio.

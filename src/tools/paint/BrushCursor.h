@@ -34,7 +34,6 @@ private:
     int m_size;
     double m_falloff;
     QImage m_mark;
-    int m_shapeWidth = 0;
     QPainterPath m_outline;
     bool m_showOnlyCursor = false;
     bool m_visible = true;

@@ -2,6 +2,8 @@
 
 #include "PaintHost.h"
 #include "tools/MutableCanvas.h"
+#include "tools/paint/BrushCursor.h"
+#include "tools/paint/BrushOption.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
 #include "tools/paint/EraserTool.h"
@@ -381,6 +383,21 @@ private slots:
         }
         QCOMPARE(qAlpha(pixel(140, 120)), 255);
         QCOMPARE(qAlpha(pixel(130, 112)), 0);
+    }
+
+    void cursorOutlinesTheTip()
+    {
+        // The falloff shape that a new brush has fills its picture.
+        const BrushOption option("Brush option", nullptr);
+        const QImage ring = option.brushCursor()->renderCursor(1);
+        const int last = ring.width() - 1;
+        const int corner = last / 10;
+        for (const QPoint& clear : {QPoint(corner, corner), QPoint(last - corner, corner),
+                                    QPoint(corner, last - corner), QPoint(last, last) * 0.9})
+            QCOMPARE(qAlpha(ring.pixel(clear)), 0);
+        for (const QPoint& edge :
+             {QPoint(last / 2, 2), QPoint(2, last / 2), QPoint(last - 2, last / 2)})
+            QVERIFY(qAlpha(ring.pixel(edge)) > 0);
     }
 
     void lightPressurePaintsSmallAndFaint()
