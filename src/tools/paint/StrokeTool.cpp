@@ -12,8 +12,13 @@ StrokeTool::StrokeTool(QObject* parent)
 
 void StrokeTool::onDeactivate()
 {
-    if (isStroking()) finish();
+    finishEdit();
     wipePreview();
+}
+
+void StrokeTool::finishEdit()
+{
+    if (isStroking()) finish();
 }
 
 void StrokeTool::mousePressEvent(PaintMouseEvent& event)
@@ -24,6 +29,7 @@ void StrokeTool::mousePressEvent(PaintMouseEvent& event)
     if (isStroking() || !m_canvas || !m_visualisation) return;
     m_button = event.button();
     beginStroke(event);
+    emit editPending(true);
 }
 
 void StrokeTool::mouseMovedEvent(PaintMouseEvent& event)
@@ -68,6 +74,7 @@ void StrokeTool::finish()
     // What the document has taken it shows by itself.
     const bool isTaken = steps && steps->index() > before;
     m_preview.wipe(m_visualisation, isTaken ? drawn : QRect());
+    emit editPending(false);
 }
 
 void StrokeTool::showPreview(PaintChain* canvas, const QImage& image, const QRect& rect)

@@ -7,13 +7,15 @@
 
 /// The base of the tools that paint while a button is held. One button makes one stroke, and the
 /// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next
-/// press ends it, or the tool's deactivation. Then the preview goes.
+/// press ends it, or the tool's deactivation, or undo, which then takes it back. The preview goes
+/// with it.
 class StrokeTool : public CanvasTool, public Visualiser, public AbstractEventListener
 {
     Q_OBJECT
 
 public:
     void onDeactivate() override;
+    void finishEdit() override;
 
     void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
     void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }

@@ -146,9 +146,14 @@ void ArrowTool::onActivate()
 
 void ArrowTool::onDeactivate()
 {
-    // The tool was changed in the middle of a drag: what it has moved so far counts.
-    if (std::exchange(m_pressed, false)) commit();
+    finishEdit();
     empty();
+}
+
+/// In the middle of a drag: what it has moved so far counts.
+void ArrowTool::finishEdit()
+{
+    if (std::exchange(m_pressed, false)) commit();
 }
 
 void ArrowTool::load()

@@ -44,6 +44,7 @@ public:
     ActionList toolActions() override { return m_toolActions; }
     void onActivate() override;
     void onDeactivate() override;
+    void finishEdit() override;
 
     void setCanvas(PaintChain*) override {}
     void setVectorCanvas(VectorPaintChain* canvas) override { m_vectorCanvas = canvas; }

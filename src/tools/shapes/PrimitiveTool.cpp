@@ -49,6 +49,11 @@ void PrimitiveTool::onDeactivate()
     cleanupPrimitive();
 }
 
+void PrimitiveTool::finishEdit()
+{
+    if (m_dragging) finishPrimitive();
+}
+
 // Events
 
 void PrimitiveTool::mousePressEvent(PaintMouseEvent& event)

@@ -33,6 +33,7 @@ public:
     QString category() const override;
     void onActivate() override;
     void onDeactivate() override;
+    void finishEdit() override;
 
     void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
     void setTopVisualisationCanvas(VectorPaintChain* canvas) override

@@ -234,6 +234,23 @@ private slots:
         QCOMPARE(shown().pixel(75, 50), 0u);
     }
 
+    void undoTakesTheStrokeInProgress()
+    {
+        take<BrushTool>();
+        m_host->drag({{20, 20}, {180, 20}});
+        m_host->press({20, 100});
+        m_host->move({100, 100});
+        (*m_host)->undo();
+        m_host->move({180, 100});
+        m_host->release({180, 100});
+        QCOMPARE(qAlpha(pixel(100, 20)), 255);
+        QCOMPARE(layer(), shown());
+        QCOMPARE(qAlpha(pixel(60, 100)), 0);
+        (*m_host)->redo();
+        QCOMPARE(qAlpha(pixel(60, 100)), 255);
+        QCOMPARE(qAlpha(pixel(160, 100)), 0);
+    }
+
     void strokeStaysInItsDocument()
     {
         const int first = m_host->document()->id();

@@ -157,6 +157,25 @@ private slots:
         QCOMPARE(preview(), nothing);
     }
 
+    void undoTakesTheShapeInProgress()
+    {
+        m_host->drag({{10, 10}, {30, 30}});
+        m_host->press({50, 50});
+        m_host->move({70, 70});
+        (*m_host)->undo();
+        m_host->move({90, 90});
+        m_host->release({90, 90});
+        QCOMPARE(storedPoints(), "10,10 30,10 30,30 10,30");
+        (*m_host)->tool<ArrowTool>()->activate();
+        m_host->press({10, 10});
+        m_host->move({5, 5});
+        (*m_host)->undo();
+        m_host->release({5, 5});
+        QCOMPARE(storedPoints(), "10,10 30,10 30,30 10,30");
+        (*m_host)->redo();
+        QCOMPARE(storedPoints(), "5,5 30,10 30,30 10,30");
+    }
+
     void curvesAreSimplifiedOnRelease()
     {
         (*m_host)->tool<CurveTool>()->activate();
