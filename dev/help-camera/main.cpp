@@ -199,8 +199,8 @@ QPixmap growCanvas(Studio& studio)
     studio.open(landscape({420, 230}), "Evening lake", SMALL_WINDOW);
     return answer(studio, "Canvas Size...", [](QDialog* dialog) {
         dialog->findChild<QCheckBox*>("cbProportional")->setChecked(false);
-        dialog->findChild<QSpinBox*>("sbWidth")->setValue(460);
-        dialog->findChild<QSpinBox*>("sbHeight")->setValue(290);
+        dialog->findChild<QDoubleSpinBox*>("sbWidth")->setValue(460);
+        dialog->findChild<QDoubleSpinBox*>("sbHeight")->setValue(290);
         for (auto* place : dialog->findChildren<QToolButton*>())
             if (place->accessibleName() == "Top") place->click();
     });

@@ -14,10 +14,6 @@
 
 namespace {
 
-/// The digits behind the point of a length.
-constexpr int DECIMALS = 3;
-constexpr double SMALLEST_STEP = 0.001;
-
 constexpr int LARGEST_SIDE = 5000;
 constexpr int LOWEST_RESOLUTION = 36;
 constexpr int HIGHEST_RESOLUTION = 2000;
@@ -37,7 +33,7 @@ double numberIn(const QLineEdit* field)
 
 void setNumber(QLineEdit* field, double number, const QString& unit)
 {
-    QString text = QString::number(number, 'f', SizeDialog::isWhole(unit) ? 0 : DECIMALS);
+    QString text = QString::number(number, 'f', SizeDialog::decimals(unit));
     static const QRegularExpression vainZeros("\\.?0+$");
     if (text.contains('.')) text.remove(vainZeros);
     field->setText(text);
@@ -141,13 +137,9 @@ QSizeF CreateDocument::typedSize() const
 
 QSize CreateDocument::documentSize() const
 {
-    const QSizeF size = typedSize();
-    const auto pixels = [&](double value) {
-        // Lengths that came from pixels may have been rounded down.
-        const double length = value > 0 ? value + SMALLEST_STEP / 2 : 0;
-        return SizeDialog::toPixels(length, m_units->currentText(), dpi());
-    };
-    return {pixels(size.width()), pixels(size.height())};
+    const QString unit = m_units->currentText();
+    return {SizeDialog::toPixels(typedSize().width(), unit, dpi()),
+            SizeDialog::toPixels(typedSize().height(), unit, dpi())};
 }
 
 /// Says so when a typed number is none that is offered. Those that came from a preset or from
@@ -227,9 +219,6 @@ void CreateDocument::resetTemplate()
 
 void CreateDocument::addCustomPresets()
 {
-    // Presets are whole numbers; an empty size is refused.
-    const QSize whole = typedSize().toSize();
-    const QSize size = QSizeF(whole) == typedSize() ? whole : QSize(0, 0);
-    SizeDialog::savePreset(size, m_units->currentText(), "Information", this);
+    SizeDialog::savePreset(typedSize(), m_units->currentText(), "Information", this);
     setPresetsList();
 }

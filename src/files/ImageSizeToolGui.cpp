@@ -40,15 +40,17 @@ constexpr const char* ARROWS[SIDE][SIDE] = {
     {"arrow_bl", "arrow_tb", "arrow_br"},
 };
 
-LimitedSpinBox<QSpinBox>* numberField(const char* objectName, const QString& name, int maximum)
+template <class Field>
+Field* numberField(const char* objectName, const QString& name, int maximum)
 {
-    auto* field = SizeDialog::named(new LimitedSpinBox<QSpinBox>, objectName, name);
+    auto* field = SizeDialog::named(new Field, objectName, name);
     field->setMaximum(maximum);
     return field;
 }
 
 /// Photos may be larger than what is offered for typing.
-void setNumber(QSpinBox* field, int number)
+template <class Field>
+void setNumber(Field* field, decltype(field->value()) number)
 {
     field->setMaximum(qMax(field->maximum(), number));
     field->setValue(number);
@@ -60,9 +62,9 @@ ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
     : QDialog(QApplication::activeWindow())
     , m_presets(SizeDialog::named(new QComboBox, "cbPreset", tr("Template")))
     , m_units(SizeDialog::named(new QComboBox, "units", tr("Units")))
-    , m_width(numberField("sbWidth", tr("Width"), 5000))
-    , m_height(numberField("sbHeight", tr("Height"), 5000))
-    , m_resolution(numberField("sbResolution", tr("Resolution"), 1000))
+    , m_width(numberField<LengthField>("sbWidth", tr("Width"), 5000))
+    , m_height(numberField<LengthField>("sbHeight", tr("Height"), 5000))
+    , m_resolution(numberField<NumberField>("sbResolution", tr("Resolution"), 1000))
     , m_widthUnit(new QLabel)
     , m_heightUnit(new QLabel)
     , m_proportional(
@@ -86,10 +88,11 @@ ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
     showUnit("Pixels");
     SizeDialog::listPresets(m_presets);
     connect(m_presets, &QComboBox::textActivated, this, &ImageSizeToolGui::activateSizeTemplate);
-    connect(m_units, &QComboBox::textActivated, this, &ImageSizeToolGui::showUnit);
-    for (QSpinBox* field : {m_width, m_height}) {
-        connect(field, &QSpinBox::valueChanged, this, [this, field] { keepProportions(field); });
-        connect(field, &QSpinBox::editingFinished, this, &ImageSizeToolGui::resetTemplate);
+    connect(m_units, &QComboBox::textActivated, this, &ImageSizeToolGui::convertTo);
+    for (QDoubleSpinBox* field : {m_width, m_height}) {
+        connect(field, &QDoubleSpinBox::valueChanged, this,
+                [this, field] { keepProportions(field); });
+        connect(field, &QDoubleSpinBox::editingFinished, this, &ImageSizeToolGui::resetTemplate);
     }
     m_width->setFocus();
     m_width->selectAll();
@@ -141,16 +144,33 @@ void ImageSizeToolGui::setCurrentResolution(int dpi)
     setNumber(m_resolution, dpi);
 }
 
-QSize ImageSizeToolGui::typedSize() const
+QSizeF ImageSizeToolGui::typedSize() const
 {
     return {m_width->value(), m_height->value()};
 }
 
+int ImageSizeToolGui::currentSide(const QDoubleSpinBox* field) const
+{
+    return field == m_width ? m_currentSize.width() : m_currentSize.height();
+}
+
+/// Whether the field shows the size as it is, as exactly as the unit allows.
+bool ImageSizeToolGui::isUnchanged(const QDoubleSpinBox* field, const QString& unit) const
+{
+    constexpr double SMALLEST_STEP = 0.001;
+    const double shown =
+        UnitsOperation::convertValueFromPixels(currentSide(field), unit, newResolution());
+    return qAbs(field->value() - shown) < SMALLEST_STEP;
+}
+
 QSize ImageSizeToolGui::newSize() const
 {
-    const QString unit = m_units->currentText();
-    return {SizeDialog::toPixels(m_width->value(), unit, newResolution()),
-            SizeDialog::toPixels(m_height->value(), unit, newResolution())};
+    const auto pixels = [this, unit = m_units->currentText()](const QDoubleSpinBox* field) {
+        return isUnchanged(field, unit)
+                   ? currentSide(field)
+                   : SizeDialog::toPixels(field->value(), unit, newResolution());
+    };
+    return {pixels(m_width), pixels(m_height)};
 }
 
 int ImageSizeToolGui::newResolution() const
@@ -160,21 +180,18 @@ int ImageSizeToolGui::newResolution() const
 
 void ImageSizeToolGui::accept()
 {
-    for (NumberField* field : {m_width, m_height, m_resolution})
-        if (!field->takeTyped()) return;
+    if (!m_width->takeTyped() || !m_height->takeTyped() || !m_resolution->takeTyped()) return;
     if (SizeDialog::isUsable(newSize(), m_units->currentText(), newResolution(), this))
         QDialog::accept();
 }
 
-void ImageSizeToolGui::keepProportions(QSpinBox* typed)
+void ImageSizeToolGui::keepProportions(QDoubleSpinBox* typed)
 {
     if (!m_proportional->isChecked() || m_currentSize.isEmpty()) return;
-    const qint64 width = m_currentSize.width();
-    const qint64 height = m_currentSize.height();
-    QSpinBox* other = typed == m_width ? m_height : m_width;
+    QDoubleSpinBox* other = typed == m_width ? m_height : m_width;
+    const double length = typed->value() * currentSide(other) / currentSide(typed);
     const QSignalBlocker blocker(other);
-    setNumber(other, int(typed == m_width ? typed->value() * height / width
-                                          : typed->value() * width / height));
+    setNumber(other, SizeDialog::isWhole(m_units->currentText()) ? std::floor(length) : length);
 }
 
 void ImageSizeToolGui::showUnit(const QString& unit)
@@ -182,6 +199,31 @@ void ImageSizeToolGui::showUnit(const QString& unit)
     m_units->setCurrentText(unit);
     m_widthUnit->setText(unit);
     m_heightUnit->setText(unit);
+    for (QDoubleSpinBox* field : {m_width, m_height}) {
+        const QSignalBlocker blocker(field);
+        field->setDecimals(SizeDialog::decimals(unit));
+    }
+}
+
+/// The picture stays as large as it is.
+void ImageSizeToolGui::convertTo(const QString& unit)
+{
+    const QString former = m_widthUnit->text();
+    const int dpi = newResolution();
+    const auto pixels = [&](const QDoubleSpinBox* field) {
+        return isUnchanged(field, former)
+                   ? currentSide(field)
+                   : UnitsOperation::convertValueToPixels(field->value(), former, dpi);
+    };
+    const QSizeF size(pixels(m_width), pixels(m_height));
+    showUnit(unit);
+    if (dpi > 0 && unit != former) {
+        const QSignalBlocker widthBlocker(m_width);
+        const QSignalBlocker heightBlocker(m_height);
+        setNumber(m_width, UnitsOperation::convertValueFromPixels(size.width(), unit, dpi));
+        setNumber(m_height, UnitsOperation::convertValueFromPixels(size.height(), unit, dpi));
+    }
+    resetTemplate();
 }
 
 void ImageSizeToolGui::activateSizeTemplate(const QString& name)
@@ -189,9 +231,9 @@ void ImageSizeToolGui::activateSizeTemplate(const QString& name)
     if (name == SizeDialog::CUSTOM) return;
     const SizeTemplate preset = DocumentPresets::instance()->sizeTemplateAt(name);
     if (!preset.isValid()) return;
+    showUnit(preset.units());
     setNumber(m_height, preset.height());
     setNumber(m_width, preset.width());
-    showUnit(preset.units());
     m_presetSize = typedSize();
 }
 

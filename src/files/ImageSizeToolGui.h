@@ -6,6 +6,7 @@
 
 class QCheckBox;
 class QComboBox;
+class QDoubleSpinBox;
 class QGridLayout;
 class QLabel;
 class QSpinBox;
@@ -38,19 +39,23 @@ private:
     QGridLayout* createFields(const QString& caption);
     QWidget* createAlignControls();
     void updateAlignControls();
-    void keepProportions(QSpinBox* typed);
+    void keepProportions(QDoubleSpinBox* typed);
     void activateSizeTemplate(const QString& name);
     void showUnit(const QString& unit);
+    void convertTo(const QString& unit);
     /// The list says "Custom" again once the values are no longer those of the chosen preset.
     void resetTemplate();
 
-    QSize typedSize() const;
+    QSizeF typedSize() const;
+    int currentSide(const QDoubleSpinBox* field) const;
+    bool isUnchanged(const QDoubleSpinBox* field, const QString& unit) const;
 
     QComboBox* m_presets;
     QComboBox* m_units;
+    using LengthField = LimitedSpinBox<QDoubleSpinBox>;
     using NumberField = LimitedSpinBox<QSpinBox>;
-    NumberField* m_width;
-    NumberField* m_height;
+    LengthField* m_width;
+    LengthField* m_height;
     NumberField* m_resolution;
     QLabel* m_widthUnit;
     QLabel* m_heightUnit;
@@ -60,5 +65,5 @@ private:
     int m_anchor = 4;
     QSize m_currentSize;
     /// What a chosen preset has put into the fields.
-    std::optional<QSize> m_presetSize;
+    std::optional<QSizeF> m_presetSize;
 };

@@ -17,9 +17,12 @@ void SizeDialog::listPresets(QComboBox* box)
     }
 }
 
-void SizeDialog::savePreset(const QSize& size, const QString& unit, const QString& title,
+void SizeDialog::savePreset(const QSizeF& typed, const QString& unit, const QString& title,
                             QWidget* dialog)
 {
+    // An empty size is refused.
+    const QSize whole = typed.toSize();
+    const QSize size = QSizeF(whole) == typed ? whole : QSize(0, 0);
     DocumentPresets* presets = DocumentPresets::instance();
     QString name = QString("%1 x %2, Custom Preset").arg(size.width()).arg(size.height());
     // Presets are found by their names: the same numbers in another unit need another one.
@@ -48,7 +51,10 @@ QString SizeDialog::messageStatus(DocumentPresets::Status status)
 
 int SizeDialog::toPixels(double length, const QString& unit, int dpi)
 {
-    const double exact = UnitsOperation::convertValueToPixels(length, unit, dpi);
+    // Lengths that came from pixels may have been rounded down.
+    constexpr double ROUNDING = 0.0005;
+    const double exact =
+        length > 0 ? UnitsOperation::convertValueToPixels(length + ROUNDING, unit, dpi) : 0;
     return int(qMin(exact, double(HVUtils::MAXIMUM_IMAGE_SIDE + 1)));
 }
 

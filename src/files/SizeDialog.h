@@ -26,13 +26,15 @@ public:
 
     /// "Custom" first, then all presets by their categories.
     static void listPresets(QComboBox* box);
-    /// Keeps the size for later, and tells how that went in a message of that title.
-    static void savePreset(const QSize& size, const QString& unit, const QString& title,
+    /// Keeps the size for later if it is whole, and tells how that went in a message of that title.
+    static void savePreset(const QSizeF& size, const QString& unit, const QString& title,
                            QWidget* dialog);
     static QString messageStatus(DocumentPresets::Status status);
 
     /// Pixels of a length, cut to whole ones. What no picture can hold stays too large.
     static int toPixels(double length, const QString& unit, int dpi);
+    /// The digits behind the point of a length.
+    static int decimals(const QString& unit) { return isWhole(unit) ? 0 : 3; }
     /// True when a document can have these pixels; else the user is told why not.
     static bool isUsable(const QSize& pixels, const QString& unit, int dpi, QWidget* dialog);
     /// Lengths in such a unit are whole, and no resolution changes them.

@@ -7,8 +7,9 @@
 #include <QTimer>
 #include <QToolTip>
 
-/// A spin box that takes every number as it is typed. One beyond the limits becomes the limit when
-/// the field is left or Return is pressed, and a tip says why.
+/// A spin box that takes every number as it is typed, with a point or a comma before its decimals.
+/// One beyond the limits becomes the limit when the field is left or Return is pressed, and a tip
+/// says why.
 template <class SpinBox>
 class LimitedSpinBox : public SpinBox
 {
@@ -26,6 +27,11 @@ public:
 
     QValidator::State validate(QString& text, int& pos) const override
     {
+        // The other one would part thousands, and "8,5" be 85.
+        if constexpr (std::is_base_of_v<QDoubleSpinBox, SpinBox>) {
+            const QString point = this->locale().decimalPoint();
+            if (this->decimals() > 0) text.replace(point == "." ? "," : ".", point);
+        }
         const QValidator::State state = SpinBox::validate(text, pos);
         const bool isNumber = state == QValidator::Invalid && !isWithinLimits(typedNumber(text));
         return isNumber ? QValidator::Intermediate : state;

@@ -37,6 +37,7 @@ private slots:
     void keepsProportions();
     void takesAnyUnit_data();
     void takesAnyUnit();
+    void convertsToOtherUnits();
     void takesPresets();
     void placesThePictureOnANewCanvas_data();
     void placesThePictureOnANewCanvas();
@@ -49,8 +50,8 @@ private slots:
 void ImageSizeTest::keepsProportions()
 {
     ImageSizeToolGui dialog(false);
-    auto* width = option<QSpinBox>(&dialog, "Width");
-    auto* height = option<QSpinBox>(&dialog, "Height");
+    auto* width = option<QDoubleSpinBox>(&dialog, "Width");
+    auto* height = option<QDoubleSpinBox>(&dialog, "Height");
     dialog.setCurrentSize({800, 600});
     width->setValue(400);
     QCOMPARE(height->value(), 300);
@@ -89,17 +90,48 @@ void ImageSizeTest::takesAnyUnit()
     QCOMPARE(dialog.newSize(), QSize(pixels, pixels));
 }
 
+/// A change of the unit leaves the picture as large as it is.
+void ImageSizeTest::convertsToOtherUnits()
+{
+    ImageSizeToolGui dialog(false);
+    auto* width = option<QDoubleSpinBox>(&dialog, "Width");
+    auto* height = option<QDoubleSpinBox>(&dialog, "Height");
+    const auto choose = [&](const QString& unit) {
+        auto* units = dialog.findChild<QComboBox*>("units");
+        units->setCurrentText(unit);
+        emit units->textActivated(unit);
+    };
+    dialog.setCurrentSize({4001, 3001});
+    dialog.setCurrentResolution(2400);
+    for (const char* unit : {"Inches", "Picas", "Centimeters", "Pixels"}) {
+        choose(unit);
+        QCOMPARE(dialog.newSize(), QSize(4001, 3001));
+    }
+    QCOMPARE(width->text(), "4001");
+
+    dialog.setCurrentSize({4000, 3000});
+    dialog.setCurrentResolution(300);
+    choose("Centimeters");
+    QCOMPARE(width->value(), 33.867);
+    width->selectAll();
+    QTest::keyClicks(width, "12,5");
+    QCOMPARE(height->value(), 9.375);
+    QCOMPARE(dialog.newSize(), QSize(1476, 1107));
+    choose("Millimeters");
+    QCOMPARE(width->value(), 125.0);
+}
+
 void ImageSizeTest::takesPresets()
 {
     ImageSizeToolGui dialog(false);
     dialog.setCurrentSize({300, 300});
     dialog.findChild<QCheckBox*>("cbProportional")->setChecked(false);
     auto* presets = dialog.findChild<QComboBox*>("cbPreset");
-    auto* width = option<QSpinBox>(&dialog, "Width");
+    auto* width = option<QDoubleSpinBox>(&dialog, "Width");
     presets->setCurrentText("A4");
     emit presets->textActivated("A4");
     QCOMPARE(width->value(), 210);
-    QCOMPARE(option<QSpinBox>(&dialog, "Height")->value(), 297);
+    QCOMPARE(option<QDoubleSpinBox>(&dialog, "Height")->value(), 297);
     QCOMPARE(dialog.findChild<QComboBox*>("units")->currentText(), "Millimeters");
     emit width->editingFinished(); // the focus has only passed by
     QCOMPARE(presets->currentText(), "A4");
@@ -151,7 +183,7 @@ void ImageSizeTest::scalesAllLayersAndDropsTheSelection()
     QVERIFY(selection->currentSelection().isValid());
     const int before = host.steps()->count();
     DialogRobot robot({[](QWidget* dialog) {
-        option<QSpinBox>(dialog, "Width")->setValue(400);
+        option<QDoubleSpinBox>(dialog, "Width")->setValue(400);
         option<QSpinBox>(dialog, "Resolution")->setValue(144);
         pressOk(dialog);
     }});
@@ -174,7 +206,7 @@ void ImageSizeTest::growsFromACorner()
     fill(host, {0, 0, 100, 100}, qRgb(200, 0, 0));
     DialogRobot robot({[](QWidget* dialog) {
         option<QToolButton>(dialog, "Top left")->click();
-        option<QSpinBox>(dialog, "Width")->setValue(200);
+        option<QDoubleSpinBox>(dialog, "Width")->setValue(200);
         pressOk(dialog);
     }});
     host->tool<ImageSizeTool>()->onResizeCanvas();
@@ -190,7 +222,7 @@ void ImageSizeTest::refusesWhatNoImageCanHold()
     const auto tryToAccept = [](const QString& unit, int width) {
         return [=](QWidget* dialog) {
             dialog->findChild<QComboBox*>("units")->setCurrentText(unit);
-            option<QSpinBox>(dialog, "Width")->setValue(width);
+            option<QDoubleSpinBox>(dialog, "Width")->setValue(width);
             QTimer::singleShot(0, dialog, [dialog] { pressOk(dialog); });
         };
     };
