@@ -390,9 +390,12 @@ private slots:
         second->activate();
         shown->trigger();
         QCOMPARE(secondSpy.size(), 1);
-        host()->deactivateCurrentTool();
-        addSample("third")->activate();
-        QCOMPARE(firstSpy.size(), 1);
+        // A tool without such an action leads back to the first.
+        SampleTool* third = addSample("third");
+        m_window->setupToolActions(third);
+        third->activate();
+        shown->trigger();
+        QCOMPARE(firstSpy.size(), 2);
     }
 
     void settingsFollowTheActiveTool()
