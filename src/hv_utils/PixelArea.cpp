@@ -10,6 +10,7 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -172,6 +173,106 @@ private:
     std::vector<std::pair<int, int>> m_all;
 };
 
+PixelArea paintedPixels(const QPainterPath& shape, const QRect& rect)
+{
+    QImage mask(rect.size(), QImage::Format_Alpha8);
+    if (mask.isNull()) return {};
+    mask.fill(0);
+    QPainter painter(&mask);
+    painter.translate(-rect.topLeft());
+    painter.fillPath(shape, Qt::black);
+    painter.end();
+    return {rect, [&](int y, uchar* row) {
+                std::copy_n(mask.constScanLine(y - rect.top()), rect.width(), row);
+            }};
+}
+
+using Visit = std::function<bool(const QPoint& corner, bool isFirst)>;
+
+/// Follows the outlines of pixels that have a rim of others around them: nobody needs to look for
+/// the edge.
+class Outliner
+{
+public:
+    Outliner(const uchar* bits, const QRect& bounds, const Visit& visit)
+        : m_bits(bits)
+        , m_stride(bytesOfRow(bounds))
+        , m_height(bounds.height())
+        , m_origin(bounds.left() & ~7, bounds.top())
+        , m_passed(size_t(m_stride) * size_t(m_height) + SLACK)
+        , m_visit(visit)
+    {
+    }
+
+    void followAll();
+
+private:
+    /// The pixels around a corner: 1 top left, 2 top right, 4 bottom left, 8 bottom right.
+    int cornerType(int x, int y) const
+    {
+        const uchar* const below = m_bits + qsizetype(y) * m_stride + ((x - 1) >> 3);
+        const uchar* const above = below - m_stride;
+        const auto pair = [shift = (x - 1) & 7](const uchar* bytes) {
+            return (bytes[0] | bytes[1] << BYTE) >> shift & 3;
+        };
+        return pair(above) | pair(below) << 2;
+    }
+    bool follow(const QPoint& start);
+
+    const uchar* m_bits;
+    int m_stride;
+    int m_height;
+    /// Where the first byte begins: places are counted from there on.
+    QPoint m_origin;
+    /// Pixels whose left edge has been passed.
+    std::vector<uchar> m_passed;
+    const Visit& m_visit;
+};
+
+void Outliner::followAll()
+{
+    const int end = m_stride * BYTE;
+    for (int y = 1; y < m_height - 1; ++y) {
+        const uchar* const row = m_bits + qsizetype(y) * m_stride;
+        const uchar* const passed = m_passed.data() + qsizetype(y) * m_stride;
+        for (int x = 0; x < end; x += WORD) {
+            const quint64 word = wordAt(row, x);
+            const quint64 before = x > 0 && isSet(row, x - 1);
+            // Beyond the end lies the next row.
+            const quint64 own = end - x < WORD ? (quint64(1) << (end - x)) - 1 : ~quint64(0);
+            const quint64 leftEdges = word & ~(word << 1 | before) & own;
+            while (const quint64 left = leftEdges & ~wordAt(passed, x))
+                if (!follow({x + std::countr_zero(left), y})) return;
+        }
+    }
+}
+
+/// Starts downwards on the left edge of a pixel. The area lies to the left of the way; pixels that
+/// touch only at a corner are passed one after the other.
+bool Outliner::follow(const QPoint& start)
+{
+    enum Step { Up, Right, Down, Left, Saddle };
+    static constexpr Step steps[16] = {Down, Up,     Right, Right, Left, Up, Saddle, Right,
+                                       Down, Saddle, Down,  Down,  Left, Up, Left,   Down};
+    if (!m_visit(start + m_origin, true)) return false;
+    auto [x, y] = start;
+    Step previous = Down;
+    while (true) {
+        const int type = cornerType(x, y);
+        Step step = steps[type];
+        if (type == 6) step = previous == Up ? Left : Right;
+        if (type == 9) step = previous == Right ? Up : Down;
+        uchar* const passed = m_passed.data() + qsizetype(y) * m_stride;
+        if (step == Down && isSet(passed, x)) break;
+        if (step != previous && !m_visit(QPoint(x, y) + m_origin, false)) return false;
+        previous = step;
+        if (step == Down) setRun(passed, x, x + 1);
+        x += (step == Right) - (step == Left);
+        y += (step == Down) - (step == Up);
+    }
+    return m_visit(start + m_origin, false);
+}
+
 } // namespace
 
 PixelArea::PixelArea(const QRect& rect)
@@ -205,16 +306,7 @@ PixelArea::PixelArea(const QPainterPath& shape, const QRect& rect)
     const QRect seen = rect & shape.boundingRect().toAlignedRect();
     if (seen.isEmpty()) return;
     if (!isOnEdges(shape)) {
-        QImage mask(seen.size(), QImage::Format_Alpha8);
-        if (mask.isNull()) return;
-        mask.fill(0);
-        QPainter painter(&mask);
-        painter.translate(-seen.topLeft());
-        painter.fillPath(shape, Qt::black);
-        painter.end();
-        *this = PixelArea(seen, [&](int y, uchar* row) {
-            std::copy_n(mask.constScanLine(y - seen.top()), seen.width(), row);
-        });
+        *this = paintedPixels(shape, seen);
         return;
     }
     PixelArea area = PixelArea().framed(seen);
@@ -393,62 +485,11 @@ QImage PixelArea::mask(const QRect& rect) const
     return result;
 }
 
-/// Starts downwards on the left edge of a pixel. The area lies to the left of the way; pixels that
-/// touch only at a corner are passed one after the other.
-void PixelArea::visitOutlines(
-    const std::function<bool(const QPoint& corner, bool isFirst)>& visit) const
+void PixelArea::visitOutlines(const Visit& visit) const
 {
-    enum Step { Up, Right, Down, Left, Saddle };
-    static constexpr Step steps[16] = {Down, Up,     Right, Right, Left, Up, Saddle, Right,
-                                       Down, Saddle, Down,  Down,  Left, Up, Left,   Down};
     if (isEmpty()) return;
-    // With a rim of outside pixels nobody needs to look for the edge.
     const PixelArea area = framed(m_bounds.adjusted(-1, -1, 1, 1));
-    const int stride = bytesOfRow(area.m_bounds);
-    const QPoint origin(area.m_bounds.left() & ~7, area.m_bounds.top());
-    const uchar* bits = area.row(origin.y());
-    // Pixels whose left edge has been passed.
-    QByteArray passed(area.m_bits.size(), '\0');
-    auto* const passedBits = reinterpret_cast<uchar*>(passed.data());
-
-    const auto follow = [&](const QPoint& start) {
-        auto [x, y] = start;
-        if (!visit(start + origin, true)) return false;
-        Step previous = Down;
-        while (true) {
-            // The pixels around the corner: 1 top left, 2 top right, 4 bottom left, 8 bottom right.
-            const uchar* below = bits + qsizetype(y) * stride + ((x - 1) >> 3);
-            const uchar* above = below - stride;
-            const int shift = (x - 1) & 7;
-            const int type = ((above[0] | above[1] << BYTE) >> shift & 3) |
-                             ((below[0] | below[1] << BYTE) >> shift & 3) << 2;
-            Step step = steps[type];
-            if (type == 6) step = previous == Up ? Left : Right;
-            if (type == 9) step = previous == Right ? Up : Down;
-            uchar* const row = passedBits + qsizetype(y) * stride;
-            if (step == Down && isSet(row, x)) break;
-            if (step != previous && !visit(QPoint(x, y) + origin, false)) return false;
-            previous = step;
-            if (step == Down) row[x >> 3] |= uchar(1 << (x & 7));
-            x += (step == Right) - (step == Left);
-            y += (step == Down) - (step == Up);
-        }
-        return visit(start + origin, false);
-    };
-    const int end = stride * BYTE;
-    for (int y = 1; y < area.m_bounds.height() - 1; ++y) {
-        const uchar* const row = bits + qsizetype(y) * stride;
-        const uchar* const passedRow = passedBits + qsizetype(y) * stride;
-        for (int x = 0; x < end; x += WORD) {
-            const quint64 word = wordAt(row, x);
-            const quint64 before = x > 0 && isSet(row, x - 1);
-            // Beyond the end lies the next row.
-            const quint64 own = end - x < WORD ? (quint64(1) << (end - x)) - 1 : ~quint64(0);
-            const quint64 leftEdges = word & ~(word << 1 | before) & own;
-            while (const quint64 left = leftEdges & ~wordAt(passedRow, x))
-                if (!follow({x + std::countr_zero(left), y})) return;
-        }
-    }
+    Outliner(area.row(area.m_bounds.top()), area.m_bounds, visit).followAll();
 }
 
 QPainterPath PixelArea::outlines(int most) const

@@ -4,6 +4,7 @@
 #include <QPainterPath>
 
 #include <functional>
+#include <limits>
 
 /// A set of whole pixels, a bit for each. A value, copied freely. A thousand pixels are combined
 /// faster than a thousand corners of an outline.

@@ -18,6 +18,7 @@ public:
     QString toolName() const override { return tr("Lasso Selection Tool"); }
     QPixmap toolIcon() const override;
     QString uuid() const override { return UUID; }
+    ActionList toolActions() override;
 
 protected:
     void updateShape(QPainterPath* shape, const QPointF& start,

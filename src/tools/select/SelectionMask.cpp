@@ -37,12 +37,12 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
             .convertToFormat(QImage::Format_Alpha8);
     }
     const QPainterPath path = QTransform::fromScale(scale, scale).map(selection.fullPath());
-    if (edge == Hard || PixelArea::isOnEdges(path)) return PixelArea(path, rect).mask(rect);
+    if (PixelArea::isOnEdges(path)) return PixelArea(path, rect).mask(rect);
     QImage mask(rect.size(), QImage::Format_Alpha8);
     if (mask.isNull()) return mask;
     mask.fill(0);
     QPainter painter(&mask);
-    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setRenderHint(QPainter::Antialiasing, edge == Soft);
     painter.translate(-rect.topLeft());
     painter.fillPath(path, Qt::black);
     return mask;
