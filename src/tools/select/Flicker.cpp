@@ -1,5 +1,6 @@
 #include "tools/select/Flicker.h"
 
+#include "tools/select/SelectionDashes.h"
 #include "tools/select/SelectionItem.h"
 
 #include <QCoreApplication>
@@ -21,9 +22,8 @@ Flicker::Flicker(QObject* parent)
 
 void Flicker::onTimeout()
 {
-    constexpr int PERIOD = 10;
     constexpr int STEP = 2;
-    m_offset = (m_offset + STEP) % PERIOD;
+    m_offset = (m_offset + STEP) % SelectionDashes::PERIOD;
     bool isAnySeen = false;
     for (SelectionItem* item : std::as_const(m_items)) isAnySeen |= item->onTimerTick();
     if (!isAnySeen) stop();

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "documents/UndoStep.h"
-#include "tools/select/TESelection.h"
-
-class Selector;
+#include "tools/select/Selector.h"
 
 /// Gives the document another selection, and back the old one.
 class SelectionChangedCommand : public UndoStep
@@ -21,8 +19,8 @@ public:
     }
 
 protected:
-    void perform() override;
-    void revert() override;
+    void perform() override { m_selector->setSelection(m_after, m_flags); }
+    void revert() override { m_selector->setSelection(m_before, m_flags); }
 
 private:
     Selector* m_selector;

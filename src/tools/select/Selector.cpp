@@ -16,16 +16,6 @@
 #include <QKeyEvent>
 #include <QToolButton>
 
-void SelectionChangedCommand::perform()
-{
-    m_selector->setSelection(m_after, m_flags);
-}
-
-void SelectionChangedCommand::revert()
-{
-    m_selector->setSelection(m_before, m_flags);
-}
-
 Selector::Selector(QObject* parent, SelectionToolSettings* settings)
     : Tool(parent)
     , m_settings(settings)
