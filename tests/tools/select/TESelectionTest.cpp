@@ -135,6 +135,22 @@ private slots:
         QCOMPARE(read.margin(), 2.0);
     }
 
+    /// Previews in a reduced view are cut as the document is: here one pixel stands for 4 × 4.
+    void masksManyPixelsInReducedPictures()
+    {
+        QRandomGenerator random(4);
+        const QRect reduced(0, 0, 100, 75);
+        const QImage blocks = PixelArea(scattered(&random, reduced), reduced).mask(reduced);
+        const PixelArea pixels({0, 0, 400, 300}, [&](int y, uchar* row) {
+            for (int x = 0; x < 400; ++x) row[x] = blocks.constScanLine(y / 4)[x / 4];
+        });
+        const QRect part(3, 5, 60, 40);
+        for (const SelectionMask::Edge edge : {SelectionMask::Hard, SelectionMask::Soft}) {
+            const QImage mask = SelectionMask::createMask({pixels, 0}, part, edge, 0.25);
+            QCOMPARE(mask, blocks.copy(part));
+        }
+    }
+
     void goesThroughOverlays_data()
     {
         QTest::addColumn<QPainterPath>("outline");
