@@ -6,9 +6,10 @@ namespace {
 
 constexpr double SAMPLE_STEP = 0.01;
 
+/// Level where one point stands above the other.
 double chordSlope(const QPointF& a, const QPointF& b)
 {
-    return (a.y() - b.y()) / (a.x() - b.x());
+    return a.x() == b.x() ? 0 : (a.y() - b.y()) / (a.x() - b.x());
 }
 
 /// At the ends the chord to the neighbour, elsewhere the chord between both neighbours.
@@ -30,8 +31,6 @@ Polynome cubic(const QPointF& from, const QPointF& to, float fromSlope, float to
     const double width = to.x() - a;
     const float fromValue = float(from.y());
     const float toValue = float(to.y());
-    if (width == 0) return Polynome(QVector4D(fromValue, toValue, fromSlope, toSlope));
-
     const double chord = (double(toValue) - fromValue) / width;
     const double square = (3 * chord - 2 * double(fromSlope) - toSlope) / width;
     const double cube = (double(fromSlope) + toSlope - 2 * chord) / (width * width);
@@ -83,9 +82,12 @@ void Interpolant::buildCurve()
     std::stable_sort(points.begin(), points.end(),
                      [](const QPointF& a, const QPointF& b) { return a.x() < b.x(); });
     const QList<double> slope = slopes(points);
-    for (qsizetype i = 1; i < points.size(); ++i)
-        m_segments.insert(points.at(i).x(), cubic(points.at(i - 1), points.at(i),
-                                                  float(slope.at(i - 1)), float(slope.at(i))));
+    for (qsizetype i = 1; i < points.size(); ++i) {
+        const QPointF& from = points.at(i - 1);
+        const QPointF& to = points.at(i);
+        if (from.x() < to.x())
+            m_segments.insert(to.x(), cubic(from, to, float(slope.at(i - 1)), float(slope.at(i))));
+    }
 
     moveTo(points.first());
     for (double x = points.first().x(); x < points.last().x(); x += SAMPLE_STEP)

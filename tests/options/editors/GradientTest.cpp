@@ -72,8 +72,19 @@ private slots:
         QTest::ignoreMessage(QtDebugMsg, "valueX 0.5");
         QTest::ignoreMessage(QtDebugMsg, "lowerBound is Null");
         QCOMPARE(Interpolant({{0, 7}}).valuePointAt(0.5), 0.0);
-        // Equal places give no way between them, but also no trap.
-        QCOMPARE(Interpolant({{0, 0}, {0, 5}, {1, 1}}).elementAt(0).y, 0.0);
+    }
+
+    void pointsAboveEachOtherMakeAStep()
+    {
+        const Interpolant inner({{0, 0}, {0.5, 0.2}, {0.5, 0.8}, {1, 1}});
+        for (double x = 0; x <= 1; x += 0.125) {
+            const double value = inner.valuePointAt(x);
+            QVERIFY2(x <= 0.5 ? value > -0.05 && value < 0.21 : value > 0.79 && value < 1.05,
+                     qPrintable(QString("%1 at %2").arg(value).arg(x)));
+        }
+        const Interpolant atTheEdge({{0, 0}, {0, 0.5}, {1, 1}});
+        QCOMPARE(atTheEdge.elementAt(0).y, 0.0);
+        QVERIFY(std::abs(atTheEdge.valuePointAt(0) - 0.5) < 1e-6);
     }
 
     void stopsKeepTheirDistance_data()
