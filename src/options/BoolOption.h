@@ -1,6 +1,6 @@
 #pragma once
 
-#include "options/ModelItem.h"
+#include "options/Model.h"
 #include "options/Option.h"
 
 class QCheckBox;

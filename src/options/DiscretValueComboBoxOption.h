@@ -13,7 +13,7 @@ public:
 
     DiscretValueComboBoxOption(const QString& name, QObject* parent, const QList<int>& values);
 
-    /// Adds an entry for each value; the first list is the one to show.
+    /// Adds an entry for each value, behind those that there are.
     void setDiscretValues(const QList<int>& values);
     bool isDiscretValuesInit() const { return !m_values.isEmpty(); }
 

@@ -45,9 +45,8 @@ void LineStyleOption::initialize(int parts)
 
 void LineStyleOption::updateView()
 {
-    const QPen pen = m_pen;
-    m_style->setCurrentValue(m_styleNames.value(pen.style()));
-    m_capStyle->setCurrentValue(m_capStyleNames.value(pen.capStyle()));
+    m_style->setCurrentValue(m_styleNames.value(m_pen.style()));
+    m_capStyle->setCurrentValue(m_capStyleNames.value(m_pen.capStyle()));
 }
 
 void LineStyleOption::onWidthChanged()

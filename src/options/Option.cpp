@@ -51,14 +51,12 @@ QList<Option*> Option::suboptions() const
 
 void Option::serialize(QDataStream* stream) const
 {
-    for (const Option* option : leaves())
-        if (option != this) option->serialize(stream);
+    for (const Option* option : leaves()) option->serialize(stream);
 }
 
 void Option::deserialize(QDataStream* stream)
 {
-    for (Option* option : leaves())
-        if (option != this) option->deserialize(stream);
+    for (Option* option : leaves()) option->deserialize(stream);
 }
 
 void Option::addSuboption(Option* option, BoolOption* enabler, bool enableWhenChecked)

@@ -43,7 +43,7 @@ public:
     void addSuboption(Option* option, BoolOption* enabler = nullptr, bool enableWhenChecked = true);
     void addWidget(QWidget* widget, const QString& label = QString());
     void setSuboptionVisible(Option* option, bool visible);
-    /// Takes effect once the panel exists.
+    /// For the panel that exists: add something first.
     void setLayoutMargins(const QMargins& margins);
     void setWidgetViewMode(ToolWidget::ViewMode mode);
 

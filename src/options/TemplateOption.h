@@ -1,6 +1,6 @@
 #pragma once
 
-#include "options/ModelItem.h"
+#include "options/Model.h"
 #include "options/SliderEx.h"
 #include "options/ToolWidget.h"
 

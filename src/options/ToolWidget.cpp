@@ -2,7 +2,6 @@
 
 #include "style/HVStyleConfig.h"
 
-#include <QPaintEvent>
 #include <QPainter>
 
 ToolWidget::ToolWidget(QWidget* parent)
@@ -10,17 +9,15 @@ ToolWidget::ToolWidget(QWidget* parent)
 {
 }
 
-void ToolWidget::paintEvent(QPaintEvent* event)
+void ToolWidget::paintEvent(QPaintEvent*)
 {
+    if (viewMode != Framed) return;
     QPainter painter(this);
-    if (viewMode != Framed) {
-        painter.fillRect(event->rect(), Qt::transparent);
-        return;
-    }
     const int right = width() - 1;
     const int bottom = height() - 1;
     auto gradient =
         HVStyleConfig::instance()->value<QLinearGradient>("ToolWidget.backgroundGradient");
+    // As long as the panel is wide: a low strip shows only its first colours.
     gradient.setStart(0, 0);
     gradient.setFinalStop(0, right);
     painter.fillRect(rect(), gradient);

@@ -15,8 +15,8 @@ ScaleIntOption::ScaleIntOption(int value, const QString& name, QObject* parent)
     addButton("scale_plus", tr("Increase Zoom"), &ScaleIntOption::increaseByStep);
     addButton("scale_minus", tr("Reduce Zoom"), &ScaleIntOption::reduceByStep);
     waitForTyping();
-    setValue(value);
     connectSignals(this);
+    setValue(value);
 }
 
 ScaleIntOption::~ScaleIntOption()
