@@ -1,8 +1,6 @@
 #include "options/ToolWidget.h"
 
-#include "style/HVStyleConfig.h"
-
-#include <QPainter>
+#include "style/HVStyleValues.h"
 
 ToolWidget::ToolWidget(QWidget* parent)
     : QWidget(parent)
@@ -15,12 +13,8 @@ void ToolWidget::paintEvent(QPaintEvent*)
     QPainter painter(this);
     const int right = width() - 1;
     const int bottom = height() - 1;
-    auto gradient =
-        HVStyleConfig::instance()->value<QLinearGradient>("ToolWidget.backgroundGradient");
     // As long as the panel is wide: a low strip shows only its first colours.
-    gradient.setStart(0, 0);
-    gradient.setFinalStop(0, right);
-    painter.fillRect(rect(), gradient);
+    painter.fillRect(rect(), HVStyleValues::gradient("ToolWidget.backgroundGradient", 0, right));
 
     painter.setPen(QPen(QColor(64, 64, 64), 1, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin));
     const QLine frame[] = {{0, 1, 0, bottom - 1},

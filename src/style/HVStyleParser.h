@@ -17,10 +17,11 @@ class QIODevice;
 class HVStyleParser
 {
 public:
+    /// How the root element is called; any other name does as well.
     static const QString TAG_ROOT;
 
     HVStyleParser();
-    virtual ~HVStyleParser();
+    ~HVStyleParser();
 
     /// With `ignoreErrors`, value elements that make no sense and includes without a path are
     /// skipped; everything else still fails.

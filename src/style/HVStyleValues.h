@@ -9,7 +9,7 @@
 #include <QPen>
 #include <QPixmap>
 
-/// Short ways to read the style table while painting.
+/// Short ways to read the style table while painting, and what painted widgets draw alike.
 namespace HVStyleValues {
 
 inline QColor color(const QString& key)

@@ -126,7 +126,10 @@ QRectF EditNullTarget::mouseMove(const QPointF& pos, Qt::MouseButton, Qt::Keyboa
     if (!m_impl->m_currentPoint) return {};
     const QPointF current = m_impl->m_currentPoint->m_pos;
     m_impl->m_pendingStartVector = QVector2D(current - pos);
-    if (!m_impl->m_curves.isEmpty()) m_impl->m_curves.last().m_endVector = QVector2D(pos - current);
+    // The first point of a figure has no curve yet.
+    QList<Curve>& curves = m_impl->m_curves;
+    if (!curves.isEmpty() && curves.last().end() == m_impl->m_currentPoint)
+        curves.last().m_endVector = QVector2D(pos - current);
     return {};
 }
 

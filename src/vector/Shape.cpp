@@ -542,7 +542,6 @@ void Shape::drawSelectedRect(QPainter* painter) const
     if (band.width() <= 0 || band.height() <= 0) return;
     painter->setPen(hairline(SelectPointColor, Qt::DotLine));
     painter->drawRect(band.adjusted(1, 1, -1, -1));
-    painter->setPen(hairline(Qt::black));
 }
 
 } // namespace te_vector

@@ -68,7 +68,9 @@ public:
     void removeSelectedCurve();
     void joinPoints();
     void removeSelectedPoints();
+    /// Makes the selected curve straight.
     void hideCtrlPoints();
+    /// Gives the selected curve handles on its chord.
     void showCtrlPoints();
     void setShowBasePoints(bool on);
     void setShowControlPoints(bool on);

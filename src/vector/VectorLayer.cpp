@@ -236,39 +236,36 @@ void VectorLayer::setSelectMode(bool select)
     update();
 }
 
-void VectorLayer::removeSelectedCurve()
+void VectorLayer::edit(void (te_vector::Shape::*change)())
 {
     if (!m_shape) return;
-    m_shape->removeSelectedCurve();
+    (m_shape->*change)();
     update();
+}
+
+void VectorLayer::removeSelectedCurve()
+{
+    edit(&te_vector::Shape::removeSelectedCurve);
 }
 
 void VectorLayer::joinPoints()
 {
-    if (!m_shape) return;
-    m_shape->joinPoints();
-    update();
+    edit(&te_vector::Shape::joinPoints);
 }
 
 void VectorLayer::removeSelectedPoints()
 {
-    if (!m_shape) return;
-    m_shape->removeSelectedPoints();
-    update();
+    edit(&te_vector::Shape::removeSelectedPoints);
 }
 
 void VectorLayer::hidePoints()
 {
-    if (!m_shape) return;
-    m_shape->hideCtrlPoints();
-    update();
+    edit(&te_vector::Shape::hideCtrlPoints);
 }
 
 void VectorLayer::showPoints()
 {
-    if (!m_shape) return;
-    m_shape->showCtrlPoints();
-    update();
+    edit(&te_vector::Shape::showCtrlPoints);
 }
 
 void VectorLayer::setShowBasePoints(bool on)
@@ -305,16 +302,6 @@ bool VectorLayer::event(QEvent* event)
     const std::unique_ptr<QGraphicsSceneMouseEvent> converted(
         toGraphicsSceneMouseEvent(static_cast<QMouseEvent*>(event)));
     return QGraphicsScene::event(converted.get());
-}
-
-void VectorLayer::keyPressEvent(QKeyEvent* event)
-{
-    QGraphicsScene::keyPressEvent(event);
-}
-
-void VectorLayer::keyReleaseEvent(QKeyEvent* event)
-{
-    QGraphicsScene::keyReleaseEvent(event);
 }
 
 void VectorLayer::mousePressEvent(QGraphicsSceneMouseEvent* event)

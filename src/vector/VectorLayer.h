@@ -46,11 +46,14 @@ public:
     /// Deletes the present items.
     void setGenericItems(const QList<GenericVectorItem*>& items);
 
+    /// These work on what is selected in the shape.
     void removeSelectedCurve();
     void joinPoints();
     void removeSelectedPoints();
+    /// Makes the curve straight, or gives it handles on its chord.
     void hidePoints();
     void showPoints();
+
     void setShowBasePoints(bool on);
     void setShowPointControls(bool on);
     void setVisualisationMode(bool on);
@@ -74,8 +77,6 @@ signals:
     void shapeUpdated();
 
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
-    void keyReleaseEvent(QKeyEvent* event) override;
     void mousePressEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseMoveEvent(QGraphicsSceneMouseEvent* event) override;
     void mouseReleaseEvent(QGraphicsSceneMouseEvent* event) override;
@@ -83,6 +84,8 @@ protected:
 private:
     friend QDataStream& operator<<(QDataStream& stream, const VectorLayer& layer);
     friend QDataStream& operator>>(QDataStream& stream, VectorLayer& layer);
+
+    void edit(void (te_vector::Shape::*change)());
 
     QPointer<te_vector::Shape> m_shape;
     QList<GenericVectorItem*> m_genericItems;

@@ -80,6 +80,18 @@ private slots:
         QCOMPARE(curves.at(1).startControlPoint(), QPointF(130, 0));
     }
 
+    void aNewFigureLeavesTheLastOneAlone()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        const QPainterPath before = shape.toPath();
+        EditMode mode(shape.impl());
+        drag(mode, {200, 200}, {230, 200});
+        QCOMPARE(shape.toPath(), before);
+        click(mode, {300, 300});
+        QCOMPARE(shape.impl()->m_curves.last().startControlPoint(), QPointF(230, 200));
+    }
+
     void otherButtonsOnlyAim()
     {
         Shape shape;

@@ -1,7 +1,7 @@
 #include "tools/guides/PositioningOption.h"
 
 #include "options/GroupBoxOption.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QDataStream>
 
@@ -35,7 +35,7 @@ void PositioningOption::createMenu()
 
     // What is shown attracts, and only that.
     QAction* guides = addAction("Show/Hide Guides", tr("Show/Hide Guides"));
-    guides->setIcon(HVStyleConfig::instance()->value<QPixmap>("guides_on"));
+    guides->setIcon(HVStyleValues::pixmap("guides_on"));
     guides->setCheckable(true);
     guides->setChecked(true);
     connect(guides, &QAction::toggled, this, &PositioningOption::showGuides);
