@@ -23,8 +23,8 @@ private:
 QDebug operator<<(QDebug debug, const Polynome& polynome);
 
 /// A smooth curve through control points, one cubic for each interval between neighbours. As a path
-/// it follows the curve in steps of 0.01, from the leftmost point to the rightmost one. Points above
-/// each other make a step.
+/// it follows the curve in steps of 0.01, from the leftmost point to the rightmost one. Points
+/// above each other make a step.
 class Interpolant : public QPainterPath
 {
 public:
