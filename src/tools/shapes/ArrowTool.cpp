@@ -25,7 +25,7 @@ namespace {
 constexpr double POINT_REACH = 5;
 constexpr double HOVER_REACH = 10;
 
-/// A polyline's first point: it belongs to no curve yet, so the shape's bytes do not hold it.
+/// Marks a point that belongs to no curve, which the shape's bytes do not hold.
 QByteArray overlayOfPoint(const QPointF& position)
 {
     QPixmap mark(6, 6);
@@ -207,11 +207,23 @@ void ArrowTool::scheduleDisplay()
 void ArrowTool::display()
 {
     m_displayDue = false;
-    const te_vector::Shape* shape = m_overlay.shape();
-    const te_vector::PointPtr start = shape ? shape->impl()->m_currentPoint : nullptr;
-    const QByteArray bytes =
-        start && shape->isEmpty() ? overlayOfPoint(start->m_pos) : m_overlay.serealize(0);
-    m_preview.show(bytes, m_overlay.shapeBoundingRect());
+    QByteArray bytes = m_overlay.serealize(0);
+    QRect area = m_overlay.shapeBoundingRect();
+    if (const te_vector::PointPtr first = firstPoint()) {
+        bytes = joinedOverlays(bytes, overlayOfPoint(first->m_pos));
+        const double side = reach(POINT_REACH);
+        area |= QRectF(first->m_pos - QPointF(side, side), 2 * QSizeF(side, side)).toAlignedRect();
+    }
+    m_preview.show(bytes, area);
+}
+
+te_vector::PointPtr ArrowTool::firstPoint() const
+{
+    if (m_vectorEditMode || !m_overlay.hasShape()) return {};
+    const QSharedPointer<te_vector::Impl> impl = m_overlay.shape()->impl();
+    for (const te_vector::Curve& curve : std::as_const(impl->m_curves))
+        if (curve.start() == impl->m_currentPoint || curve.end() == impl->m_currentPoint) return {};
+    return impl->m_currentPoint;
 }
 
 void ArrowTool::setMarksShown(bool shown)

@@ -8,6 +8,7 @@
 #include "tools/ViewportGeometryListener.h"
 #include "tools/VisualiserOnTop.h"
 #include "tools/shapes/ArrowCursor.h"
+#include "vector/Point.h"
 #include "vector/VectorLayer.h"
 
 #include <memory>
@@ -88,6 +89,8 @@ private:
     void empty();
     void scheduleDisplay();
     void display();
+    /// Where a polyline begins that has no curve yet; null otherwise.
+    te_vector::PointPtr firstPoint() const;
     QByteArray drawing() const;
     void setMarksShown(bool shown);
     /// A length on screen in document pixels; never less than itself.

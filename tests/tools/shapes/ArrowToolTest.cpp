@@ -88,6 +88,19 @@ private slots:
         QCOMPARE(stored(), "20,20 90,20; 90,20 (60,90) 90,90; 90,90 (120,90) 20,90");
     }
 
+    void firstPointOfEachPolylineIsSeen()
+    {
+        const QRect place(145, 15, 11, 11);
+        for (bool hasShape : {false, true}) {
+            if (hasShape) drawSquare();
+            action("Polyline")->trigger();
+            const QImage before = m_host->canvas()->grab(place).toImage();
+            m_host->click(place.center());
+            QVERIFY(m_host->canvas()->grab(place).toImage() != before);
+            (*m_host)->deactivateCurrentTool();
+        }
+    }
+
     void bandSelectsPointsThatMoveTogether()
     {
         drawSquare();
