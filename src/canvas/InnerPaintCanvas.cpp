@@ -53,6 +53,7 @@ InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
             &InnerPaintCanvas::onVisualisationLayerUpdate);
     connect(m_visibleSizeLayer, &VisibleSizeLayer::realSizeDataUpdated, this,
             qOverload<const QRect&>(&QWidget::update));
+    connect(&m_heldKey, &HeldKey::released, this, &InnerPaintCanvas::onKeyReleased);
     // Number fields leave the mark of their typing behind.
     connect(qApp, &QApplication::focusChanged, this, [](QWidget* left) {
         if (QLineEdit* line = typingLine(left)) line->setModified(false);
@@ -269,8 +270,11 @@ bool InnerPaintCanvas::event(QEvent* event)
         event->accept();
         return true;
     }
-    // It may undo a step.
-    if (event->type() == QEvent::ShortcutOverride) deliverMoves();
+    if (event->type() == QEvent::ShortcutOverride) {
+        m_heldKey.press(*static_cast<QKeyEvent*>(event));
+        // It may undo a step.
+        deliverMoves();
+    }
     const Identity handled = identity(event);
     if (handled.type != QEvent::None) m_handled = handled;
     return QWidget::event(event);
@@ -285,6 +289,7 @@ bool InnerPaintCanvas::takeHandled(const QEvent* event)
 
 bool InnerPaintCanvas::acceptsEvents()
 {
+    m_heldKey.letGo();
     deliverMoves();
     return acceptsMoves();
 }
@@ -422,11 +427,13 @@ void InnerPaintCanvas::keyPressEvent(QKeyEvent* event)
 
 void InnerPaintCanvas::keyReleaseEvent(QKeyEvent* event)
 {
-    if (acceptsEvents()) {
-        m_listener->keyReleaseEvent(*event);
-    } else {
-        event->ignore();
-    }
+    m_heldKey.release(*event);
+}
+
+void InnerPaintCanvas::onKeyReleased(QKeyEvent* event)
+{
+    deliverMoves();
+    if (acceptsMoves()) m_listener->keyReleaseEvent(*event);
 }
 
 void InnerPaintCanvas::inputMethodEvent(QInputMethodEvent* event)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "canvas/HeldKey.h"
 #include "canvas/ZoomedPicture.h"
 #include "tools/AbstractEventSource.h"
 #include "tools/CursorReceiver.h"
@@ -128,6 +129,7 @@ private:
     bool acceptsMoves() const { return m_listener && !m_image.isNull(); }
     /// Whether another event can be handed on now; what the pointer did before goes first.
     bool acceptsEvents();
+    void onKeyReleased(QKeyEvent* event);
     void gather(const PaintMouseEvent& move);
     void send(QMouseEvent* event, Handler handler);
     void showPosition(const QPoint& documentPos);
@@ -158,6 +160,7 @@ private:
     VisibleSizeLayer* m_visibleSizeLayer;
 
     QList<PaintMouseEvent> m_moves;
+    HeldKey m_heldKey;
     Identity m_handled;
     QByteArray m_vectorData;
 };

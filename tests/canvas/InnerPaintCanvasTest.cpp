@@ -32,6 +32,7 @@ struct Recorder : AbstractEventListener
     void mousePassedEvent(PaintMouseEvent& event) override { record("passed", event); }
     void mouseReleaseEvent(PaintMouseEvent& event) override { record("release", event); }
     void wheelEvent(QWheelEvent& event) override { event.setAccepted(accepts); }
+    void keyReleaseEvent(QKeyEvent& event) override { repeats.append(event.isAutoRepeat()); }
 
     QStringList names() const
     {
@@ -41,6 +42,8 @@ struct Recorder : AbstractEventListener
     }
 
     QList<Event> events;
+    /// For each key that went up, whether it is still held.
+    QList<bool> repeats;
     bool accepts = false;
 };
 
@@ -184,6 +187,35 @@ private slots:
                 QCOMPARE(event.isAccepted(), accepts);
             }
         }
+    }
+
+    /// X11 tells of a held key by releases and presses, each pair in one moment.
+    void heldKeysRepeat()
+    {
+        InnerPaintCanvas canvas;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        const auto send = [&](QEvent::Type type, quint64 time) {
+            QKeyEvent event(type, Qt::Key_Space, Qt::NoModifier);
+            event.setTimestamp(time);
+            QApplication::sendEvent(&canvas, &event);
+        };
+        const auto press = [&](quint64 time) {
+            send(QEvent::ShortcutOverride, time);
+            send(QEvent::KeyPress, time);
+        };
+        press(1000);
+        send(QEvent::KeyRelease, 1600);
+        press(1600);
+        send(QEvent::KeyRelease, 1640);
+        press(1640);
+        QCOMPARE(recorder.repeats, QList<bool>({true, true}));
+        send(QEvent::KeyRelease, 1700);
+        press(1750);
+        QCOMPARE(recorder.repeats, QList<bool>({true, true, false}));
+        send(QEvent::KeyRelease, 1800);
+        QTRY_COMPARE(recorder.repeats, QList<bool>({true, true, false, false}));
     }
 
     void partialRepaintsMatchTheWhole_data()

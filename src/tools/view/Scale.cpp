@@ -217,24 +217,28 @@ void Scale::activateZoom()
     activate();
 }
 
+void Scale::activateTemporally(Mode mode, bool zoomOut)
+{
+    // A held key may come again and again, also while the picture is dragged.
+    if (m_mode == mode && m_zoomOut == zoomOut) return;
+    m_zoomOut = zoomOut;
+    enterMode(mode);
+    activateInStack();
+}
+
 void Scale::activateTemporallyHand()
 {
-    enterMode(TemporaryHand);
-    activateInStack();
+    activateTemporally(TemporaryHand, false);
 }
 
 void Scale::activateTemporallyInZoom()
 {
-    m_zoomOut = false;
-    enterMode(TemporaryZoom);
-    activateInStack();
+    activateTemporally(TemporaryZoom, false);
 }
 
 void Scale::activateTemporallyOutZoom()
 {
-    m_zoomOut = true;
-    enterMode(TemporaryZoom);
-    activateInStack();
+    activateTemporally(TemporaryZoom, true);
 }
 
 /// The host activates the tool too, without any of the slots above.

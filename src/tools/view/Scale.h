@@ -95,6 +95,7 @@ private:
     QAction* addMode(const QString& text, const QString& icon, const QKeySequence& key,
                      void (Scale::*slot)());
     void enterMode(Mode mode);
+    void activateTemporally(Mode mode, bool zoomOut);
     void setCursorPixmap(const QString& key);
     bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
     bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
