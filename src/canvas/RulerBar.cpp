@@ -2,14 +2,13 @@
 
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 
 #include <QPainter>
 #include <QPainterPath>
 
 namespace {
 
-constexpr QColor MARK_COLOR(56, 56, 56);
 constexpr int CAPTION_SIZE = 9;
 
 /// Unit value between two long marks, by Units::UnitsType.
@@ -48,7 +47,6 @@ void skipMarks(QDataStream& stream)
 RulerBar::RulerBar(Qt::Orientation orientation, QWidget* parent)
     : QWidget(parent)
     , m_orientation(orientation)
-    , m_background(HVStyleConfig::instance()->value<QLinearGradient>("gradientForRulers"))
 {
     setMinimumSize(SIZE, SIZE);
     if (isHorizontal()) {
@@ -268,11 +266,11 @@ void RulerBar::renewCache()
     m_cache.setDevicePixelRatio(devicePixelRatioF());
     m_cache.fill(Qt::transparent);
     const int edge = thickness() - 1;
-    m_background.setStart(0, 0);
-    m_background.setFinalStop(isHorizontal() ? QPointF(0, edge) : QPointF(edge, 0));
     QPainter painter(&m_cache);
-    painter.fillRect(rect(), m_background);
-    painter.setPen(QPen(QBrush(MARK_COLOR), 1.0));
+    painter.fillRect(rect(),
+                     HVStyleValues::gradient("gradientForRulers", QPointF(0, 0),
+                                             isHorizontal() ? QPointF(0, edge) : QPointF(edge, 0)));
+    painter.setPen(HVStyleValues::color("Palette.rulerMark"));
     QFont font = this->font();
     font.setPixelSize(CAPTION_SIZE);
     font.setLetterSpacing(QFont::PercentageSpacing, 100);

@@ -4,7 +4,6 @@
 
 #include <QColor>
 #include <QImage>
-#include <QLinearGradient>
 #include <QTransform>
 #include <QWidget>
 
@@ -98,7 +97,6 @@ private:
     QTransform m_divisorScale;
     double m_highStep = 100;
     double m_divisor = 1;
-    QLinearGradient m_background;
     int m_dpi = 96;
     QSize m_documentSize;
     QImage m_cache;

@@ -74,6 +74,8 @@ int HVStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
         break;
     case PM_ScrollBarExtent:
         return 12;
+    case PM_ScrollBarSliderMin:
+        return 32;
     case PM_SliderControlThickness:
         return 20;
     case PM_SliderLength:

@@ -143,7 +143,7 @@ void WidgetStyleTest::scrollBarParts_data()
     QTest::newRow("mirrored") << 100 << Qt::RightToLeft << QStyle::SC_ScrollBarSlider
                               << QRect(50, 0, 50, 12);
     QTest::newRow("huge range") << INT_MAX << Qt::LeftToRight << QStyle::SC_ScrollBarSlider
-                                << QRect(0, 0, 9, 12);
+                                << QRect(0, 0, 32, 12);
     QTest::newRow("no arrow") << 100 << Qt::LeftToRight << QStyle::SC_ScrollBarAddLine << QRect();
 }
 

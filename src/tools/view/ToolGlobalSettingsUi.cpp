@@ -108,9 +108,9 @@ void ToolGlobalSettingsUi::paintEvent(QPaintEvent*)
 /// The button's picture is the form: the colour on black, both cut out by its alpha.
 void ToolGlobalSettingsUi::drawSwatch(QPainter* painter, const QRect& rect, const QColor& color)
 {
-    const QImage form = HVStyleValues::image("global_settings_color_button");
+    const QPixmap form = HVStyleValues::pixmap("global_settings_color_button");
     if (form.isNull()) return;
-    QImage button = form.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage button = form.toImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
     QPainter swatch(&button);
     swatch.setCompositionMode(QPainter::CompositionMode_SourceIn);
     swatch.fillRect(button.rect(), Qt::black);
@@ -121,6 +121,6 @@ void ToolGlobalSettingsUi::drawSwatch(QPainter* painter, const QRect& rect, cons
     // Black must stand out from the bar, and white from the swatch behind it.
     painter->setRenderHint(QPainter::Antialiasing);
     painter->setPen(HVStyleValues::color("Palette.textLabel"));
-    painter->drawRoundedRect(QRectF(rect.topLeft(), form.size()).adjusted(1.5, 1.5, -1.5, -1.5), 2,
-                             2);
+    painter->drawRoundedRect(
+        QRectF(rect.topLeft(), HVStyleValues::sizeOf(form)).adjusted(1.5, 1.5, -1.5, -1.5), 2, 2);
 }
