@@ -13,12 +13,17 @@ void HeldKey::release(const QKeyEvent& event)
 {
     letGo();
     m_release.reset(event.clone());
-    m_timer.start();
+    // Events that no keyboard made come without a time.
+    if (event.timestamp()) {
+        m_timer.start();
+    } else {
+        letGo();
+    }
 }
 
 void HeldKey::press(const QKeyEvent& event)
 {
-    announce(m_release && event.timestamp() && event.timestamp() == m_release->timestamp() &&
+    announce(m_release && event.timestamp() == m_release->timestamp() &&
              event.key() == m_release->key());
 }
 

@@ -482,6 +482,8 @@ void InnerPaintCanvas::leaveEvent(QEvent* event)
 void InnerPaintCanvas::moveEvent(QMoveEvent* event)
 {
     QWidget::moveEvent(event);
+    // Another place of the document lies under the pointer now.
+    if (underMouse()) showPosition(toPoint4(preparePosition(mapFromGlobal(QCursor::pos()))));
     emit geometryChanged(geometry());
 }
 

@@ -45,8 +45,7 @@ void ViewportGeometrySubsystem::moveVisibleArea(const QPoint& offset)
 {
     if (!m_canvas) return;
     m_canvas->moveVisibleArea(offset);
-    for (ViewportGeometryListener* listener : std::as_const(m_listeners))
-        listener->visibleAreaChanged(m_canvas->visibleViewportArea());
+    tellVisibleArea(m_canvas->visibleViewportArea());
 }
 
 void ViewportGeometrySubsystem::setSize(const QSize& size)

@@ -42,9 +42,17 @@ void NavigatorWidget::setVisibleNavigationRect(bool visible)
     update();
 }
 
+QRectF NavigatorWidget::frame() const
+{
+    constexpr QSizeF smallest(6, 6);
+    QRectF frame(QPointF(0, 0), m_navigationRect.size().expandedTo(smallest));
+    frame.moveCenter(m_navigationRect.center());
+    return frame;
+}
+
 void NavigatorWidget::mousePressEvent(QMouseEvent* event)
 {
-    if (event->button() != Qt::LeftButton || !m_navigationRect.contains(event->position())) return;
+    if (event->button() != Qt::LeftButton || !frame().contains(event->position())) return;
     m_dragging = true;
     m_lastPos = event->position();
 }
@@ -72,7 +80,7 @@ void NavigatorWidget::moveNavigationRect(const QPointF& delta)
     const auto moved = [](double pos, double extent, double bound) {
         return std::min(std::max(pos, 0.0), bound - extent);
     };
-    const QRectF& rect = m_navigationRect;
+    const QRectF rect = m_navigationRect;
     m_navigationRect.moveTo(moved(rect.x() + delta.x(), rect.width(), m_bounds.width()),
                             moved(rect.y() + delta.y(), rect.height(), m_bounds.height()));
     update();
@@ -87,7 +95,7 @@ void NavigatorWidget::paintEvent(QPaintEvent*)
     painter.drawImage(rect(), m_thumbnail);
     if (!m_rectVisible || m_navigationRect == m_bounds) return;
     painter.setPen(QPen(Qt::black, 1));
-    painter.drawRect(m_navigationRect);
+    painter.drawRect(frame());
     painter.setPen(QPen(HVStyleValues::color("Palette.mark"), 1));
-    painter.drawRect(m_navigationRect.adjusted(1, 1, -1, -1));
+    painter.drawRect(frame().adjusted(1, 1, -1, -1));
 }

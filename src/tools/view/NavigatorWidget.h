@@ -35,6 +35,8 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    /// The frame as it is seen and taken: at large zooms the exact one is a mere dot.
+    QRectF frame() const;
     void moveNavigationRect(const QPointF& delta);
 
     QRectF m_navigationRect{0, 0, 2, 2};

@@ -26,6 +26,7 @@ private slots:
         QTest::newRow("left") << QRectF(10, 10, 20, 10) << QPoint(-90, 15) << QRectF(0, 10, 20, 10);
         QTest::newRow("bottom") << QRectF(10, 10, 20, 10) << QPoint(12, 99)
                                 << QRectF(10, 25, 20, 10);
+        QTest::newRow("a dot") << QRectF(14, 13, 1, 1) << QPoint(17, 12) << QRectF(19, 10, 1, 1);
         QTest::newRow("too wide") << QRectF(-5, 10, 80, 20) << QPoint(12, 15)
                                   << QRectF(-10, 10, 80, 20);
     }
