@@ -10,6 +10,12 @@ void LazyPicture::setSize(const QSize& size)
     m_stale = QRect(QPoint(0, 0), size);
 }
 
+void LazyPicture::keep()
+{
+    drop();
+    m_image = QImage(m_size, QImage::Format_ARGB32_Premultiplied);
+}
+
 void LazyPicture::invalidate(const QRect& rect)
 {
     m_stale += rect & QRect(QPoint(0, 0), m_size);

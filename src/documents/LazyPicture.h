@@ -14,6 +14,8 @@ public:
     using Draw = std::function<void(QImage* target, const QRect& area, const QPoint& origin)>;
 
     void setSize(const QSize& size);
+    /// Keeps all pixels that are read from now on.
+    void keep();
     /// Forgets the pixels until they are read again.
     void drop() { setSize(m_size); }
     void invalidate(const QRect& rect);

@@ -40,6 +40,7 @@ TEDocument::TEDocument(int id, const QSize& size, MaterialHandler* handler, cons
     m_picture.setSize(m_size);
     m_rasterPicture.setSize(m_size);
     m_ownPicture.setSize(m_size);
+    m_ground.setSize(m_size);
     if (handler)
         connect(handler, &MaterialHandler::materialRemoved, this, &TEDocument::removeMaterial);
 }
@@ -57,6 +58,7 @@ void TEDocument::setSize(const QSize& size)
     m_picture.setSize(size);
     m_rasterPicture.setSize(size);
     m_ownPicture.setSize(size);
+    m_ground.setSize(size);
     m_dirtyRect = rect();
     if (!m_mask.isNull()) m_mask = resizedCanvas(m_mask, size);
     // Locked layers follow too: one of another size could not be edited any more. Layers that an
@@ -140,12 +142,15 @@ int TEDocument::layerPos(QObject* layer) const
 
 void TEDocument::lockLayer()
 {
-    if (!m_checkedItems.isEmpty()) m_fixedItem = m_checkedItems.first();
+    if (m_checkedItems.isEmpty()) return;
+    m_fixedItem = m_checkedItems.first();
+    m_ground.keep();
 }
 
 void TEDocument::unlockLayer()
 {
     m_fixedItem = nullptr;
+    m_ground.drop();
 }
 
 QList<QImage> TEDocument::images() const
@@ -497,6 +502,7 @@ void TEDocument::pictureChanged(const QRect& rect)
     m_picture.invalidate(rect);
     m_rasterPicture.invalidate(rect);
     m_ownPicture.invalidate(rect);
+    m_ground.invalidate(rect);
     if (!m_suppressUpdates && hasMaterials()) updateMaterialMasks(rect);
 }
 
@@ -532,6 +538,17 @@ Composition TEDocument::composition(bool withMaterials) const
     return picture;
 }
 
+Composition TEDocument::compositionBelow(const LayerGroup* item) const
+{
+    Composition picture;
+    if (!m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
+    for (const LayerGroup* each : m_items) {
+        if (each == item) break;
+        picture.add(each);
+    }
+    return picture;
+}
+
 QImage TEDocument::merge(const QRect& rect, bool withMaterials)
 {
     const bool same = withMaterials || (m_mask.isNull() && !hasMaterials());
@@ -542,23 +559,28 @@ QImage TEDocument::merge(const QRect& rect, bool withMaterials)
 }
 
 QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect,
-                             bool isWholeItem) const
+                             bool isWholeItem)
 {
-    Composition picture;
-    if (!m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
-    for (const LayerGroup* each : m_items) {
-        if (each != item) {
-            picture.add(each);
-            continue;
-        }
-        const auto* material = qobject_cast<MaterialLayer*>(item->toLayer());
-        const QImage shown = material ? material->covered(pixels, rect) : pixels;
-        if (isWholeItem) {
-            picture.add(shown, rect.topLeft(), item->opacity(), item->compositionMode());
-        } else {
-            picture.add(item, shown, rect.topLeft());
-        }
+    const qsizetype place = m_items.indexOf(item);
+    if (place < 0) return merge(rect, true);
+    Composition picture = compositionBelow(item);
+    // A single layer is as quick to draw as the ground.
+    if (item == m_fixedItem && place > 1) {
+        const QImage ground =
+            m_ground.read(rect, [&](QImage* target, const QRect& area, const QPoint& origin) {
+                picture.draw(target, area, origin);
+            });
+        picture = Composition();
+        picture.add(ground, rect.topLeft());
     }
+    const auto* material = qobject_cast<MaterialLayer*>(item->toLayer());
+    const QImage shown = material ? material->covered(pixels, rect) : pixels;
+    if (isWholeItem) {
+        picture.add(shown, rect.topLeft(), item->opacity(), item->compositionMode());
+    } else {
+        picture.add(item, shown, rect.topLeft());
+    }
+    for (qsizetype i = place + 1; i < m_items.size(); ++i) picture.add(m_items[i]);
     picture.setMask(m_mask);
     return picture.toImage(rect);
 }
@@ -566,14 +588,17 @@ QImage TEDocument::mergeWith(const LayerGroup* item, const QImage& pixels, const
 QImage TEDocument::neighbours(const LayerGroup* item, Side side, const QSize& size) const
 {
     Composition picture;
-    if (side == Side::InGroup) {
+    switch (side) {
+    case Side::Below:
+        picture = compositionBelow(item);
+        break;
+    case Side::InGroup:
         if (item->isGroup()) picture.addLayersUnderTop(item);
-    } else {
-        const qsizetype place = m_items.indexOf(item);
-        const qsizetype first = side == Side::Below ? 0 : place + 1;
-        const qsizetype end = side == Side::Below ? place : m_items.size();
-        if (side == Side::Below && !m_mask.isNull()) picture.add(m_mask, QPoint(0, 0));
-        for (qsizetype i = first; i < end; ++i) picture.add(m_items[i]);
+        break;
+    case Side::Above:
+        for (qsizetype i = m_items.indexOf(item) + 1; i < m_items.size(); ++i)
+            picture.add(m_items[i]);
+        break;
     }
     if (picture.isEmpty()) return {};
     // Smoothly, as the canvas shows them.

@@ -109,7 +109,7 @@ public:
     /// That part of the picture with `pixels` in the place of the item's top layer, or of the whole
     /// item.
     QImage mergeWith(const LayerGroup* item, const QImage& pixels, const QRect& rect,
-                     bool isWholeItem = false) const;
+                     bool isWholeItem = false);
     enum class Side { Below, InGroup, Above };
     /// What lies on one side of an item, or under the top layer of a group, as large as `size`;
     /// null when nothing does.
@@ -155,6 +155,7 @@ private:
     LayerGroup* selectedItem() const;
     bool hasMaterials() const;
     Composition composition(bool withMaterials) const;
+    Composition compositionBelow(const LayerGroup* item) const;
 
     QList<LayerGroup*> m_items;
     QList<LayerGroup*> m_checkedItems;
@@ -180,4 +181,6 @@ private:
     /// m_ownPictureItem alone: what tools paint on.
     LazyPicture m_ownPicture;
     const LayerGroup* m_ownPictureItem = nullptr;
+    /// What lies under m_fixedItem, as long as a stroke goes over it.
+    LazyPicture m_ground;
 };

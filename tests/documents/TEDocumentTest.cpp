@@ -253,6 +253,22 @@ private slots:
                  m_document->merge(stroke.rect(), true));
     }
 
+    void layersMayChangeUnderAStroke()
+    {
+        makeItems(4);
+        const QImage stroke = filled({30, 10}, QColor(0, 0, 0, 100));
+        const auto preview = [&] {
+            return m_document->mergeWith(m_document->item(3), stroke, stroke.rect());
+        };
+        m_document->lockLayer();
+        const QImage before = preview();
+        m_document->item(1)->setOpacity(0.5);
+        const QImage after = preview();
+        m_document->unlockLayer();
+        QVERIFY(after != before);
+        QCOMPARE(after, preview());
+    }
+
     void previewAtScreenSize()
     {
         makeItems(3);
