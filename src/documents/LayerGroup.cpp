@@ -138,16 +138,6 @@ QImage LayerGroup::dataForRect(const QRect& rect) const
     return layers.toImage(rect);
 }
 
-QImage LayerGroup::toMergedImage() const
-{
-    Composition layers;
-    for (const NormalLayer* layer : m_layers) {
-        if (layer->isVisible() && layer->holdsPixels())
-            layers.add(layer->realLayerData(), layer->realLayerRect().topLeft(), layer->opacity());
-    }
-    return layers.toImage(rect());
-}
-
 QImage LayerGroup::toImage() const
 {
     return toLayer()->toImage();

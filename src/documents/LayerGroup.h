@@ -55,7 +55,6 @@ public:
     /// The visible layers over realGroupRect(); a single layer's opacity is left to the caller.
     QImage realGroupImage(bool withOpacity) const;
     QImage dataForRect(const QRect& rect) const;
-    QImage toMergedImage() const;
     /// The top layer alone.
     QImage toImage() const;
     QImage preview() const;

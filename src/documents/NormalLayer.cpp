@@ -6,7 +6,6 @@
 #include "vector/VectorLayer.h"
 
 #include <QDebug>
-#include <QMetaMethod>
 
 #include <cstring>
 
@@ -92,13 +91,6 @@ QImage NormalLayer::preview() const
     return m_preview;
 }
 
-void NormalLayer::renewPreview()
-{
-    m_preview = QImage();
-    static const QMetaMethod signal = QMetaMethod::fromSignal(&NormalLayer::previewUpdated);
-    if (isSignalConnected(signal)) emit previewUpdated(preview());
-}
-
 QImage NormalLayer::drawPreview() const
 {
     const double scale = double(PREVIEW_SIDE) / std::max({m_size.width(), m_size.height(), 1});
@@ -137,7 +129,7 @@ void NormalLayer::cleanRects()
 void NormalLayer::notifyChange(const QRect& rect, const QImage& pixels)
 {
     addRect(rect);
-    renewPreview();
+    m_preview = QImage();
     emit updated(pixels, rect);
     emit updated();
 }
@@ -154,9 +146,7 @@ void NormalLayer::setOpacity(qreal opacity)
 {
     if (m_locked || opacity == m_opacity || !(opacity >= 0.0 && opacity <= 1.0)) return;
     m_opacity = opacity;
-    addRect(m_realRect);
-    emit updated(m_realData, m_realRect);
-    emit updated();
+    notifyChange(m_realRect, m_realData);
     emit opacityChanged(toPercent(opacity));
 }
 
@@ -164,9 +154,7 @@ void NormalLayer::setVisible(bool visible)
 {
     if (m_locked || visible == m_visible) return;
     m_visible = visible;
-    addRect(m_realRect);
-    emit updated(m_realData, m_realRect);
-    emit updated();
+    notifyChange(m_realRect, m_realData);
     emit visibilityChanged(visible);
 }
 
@@ -202,7 +190,7 @@ void NormalLayer::setMask(const QImage& mask)
 {
     if (m_locked || mask.isNull()) return;
     m_mask = mask;
-    renewPreview();
+    m_preview = QImage();
     emit maskChanged(mask);
     emit updated();
 }
@@ -299,7 +287,7 @@ void NormalLayer::resize(const QSize& size)
     }
     m_size = size;
     m_vectorLayer->setSceneRect(rect());
-    renewPreview();
+    m_preview = QImage();
     emit sizeChanged(size);
 }
 
@@ -341,11 +329,6 @@ std::pair<QImage, QRect> NormalLayer::pixelsWithoutText() const
     QImage pixels = m_realData.copy(m_rectWithoutText.translated(-m_realRect.topLeft()));
     copyPixels(&pixels, m_underText, m_underTextRect.topLeft() - m_rectWithoutText.topLeft());
     return {pixels, m_rectWithoutText};
-}
-
-void NormalLayer::clearText()
-{
-    if (!m_locked) removeText();
 }
 
 void NormalLayer::rasterize()

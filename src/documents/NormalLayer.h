@@ -64,8 +64,6 @@ public:
     void addRect(const QRect& rect);
     /// Makes it a text layer even without a text.
     void becomeTextLayer() { m_textLayer = true; }
-    /// Brings back the pixels under the text.
-    void clearText();
     /// Turns the text into ordinary pixels. A text layer whose text is empty only becomes an
     /// ordinary layer again.
     void rasterize();
@@ -96,7 +94,6 @@ signals:
     void checked(bool checked);
     void cleared();
     void sizeChanged(QSize size);
-    void previewUpdated(QImage preview);
     void lockChange(bool locked);
     void vectorUpdate();
 
@@ -108,7 +105,6 @@ private:
     void announceOverlay(const QList<QRectF>& rects);
     void init();
     void removeText();
-    void renewPreview();
     QImage drawPreview() const;
 
     QImage m_mask;

@@ -164,9 +164,7 @@ private slots:
     {
         NormalLayer layer(QSize(1000, 500), "a", nullptr);
         QCOMPARE(layer.preview().size(), QSize(64, 32));
-        QSignalSpy spy(&layer, &NormalLayer::previewUpdated);
         layer.update(filled({500, 500}, Qt::red), {0, 0, 500, 500});
-        QCOMPARE(spy.size(), 1);
         QCOMPARE(layer.preview().pixelColor(10, 16), QColor(Qt::red));
         QCOMPARE(layer.preview().pixelColor(50, 16).alpha(), 0);
         QCOMPARE(NormalLayer(QSize(500, 1000), "b", nullptr).preview().size(), QSize(32, 64));
