@@ -146,8 +146,8 @@ void LayerView::update()
     showPictures();
     m_material->setVisible(m_layer.type() != 0);
     selectMaterial();
-    for (QWidget* control : std::initializer_list<QWidget*>{m_name, m_opacitySlider, m_opacity,
-                                                            m_visibility, m_vector, m_material})
+    for (QWidget* control : std::initializer_list<QWidget*>{
+             m_thumbnail, m_name, m_opacitySlider, m_opacity, m_visibility, m_vector, m_material})
         control->setEnabled(!m_layer.isLocked());
     showChoice();
 }

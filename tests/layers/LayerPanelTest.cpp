@@ -329,7 +329,8 @@ void LayerPanelTest::undoBringsTheChoiceBack()
 void LayerPanelTest::lockedRowsTakeNoChange()
 {
     Panel panel;
-    for (const char* name : {"txtName", "hsOpacity", "sbOpacity", "btnVisiblility"}) {
+    for (const char* name :
+         {"lblThumbnail", "txtName", "hsOpacity", "sbOpacity", "btnVisiblility"}) {
         QVERIFY(!panel.control<QWidget>(Sample::Locked, name)->isEnabled());
         QVERIFY(panel.control<QWidget>(Sample::Small, name)->isEnabled());
     }
