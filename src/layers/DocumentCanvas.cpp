@@ -2,13 +2,13 @@
 
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
+#include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
-#include "layers/OverlayTransform.h"
 #include "vector/VectorLayer.h"
 #include "widgets/LongWork.h"
 

@@ -1,19 +1,13 @@
 #include "layers/LayerMgr.h"
 
-#include "documents/Drawing.h"
-#include "documents/LayerContent.h"
-#include "documents/LayerGroup.h"
-#include "documents/LayerListCommands.h"
+#include "documents/DocumentDrawing.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialMask.h"
-#include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
-#include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgrSettings.h"
-#include "layers/OverlayTransform.h"
 #include "layers/TabLMWidget.h"
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
@@ -21,7 +15,6 @@
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
-#include "vector/VectorLayer.h"
 #include "widgets/LongWork.h"
 
 #include <QAction>
@@ -497,33 +490,6 @@ static void logUnopened(const QString& fileName)
     qDebug() << "LayerMgr. Can't open file" << fileName;
 }
 
-/// What layers and items are both stored with.
-template <class T>
-static DrawingLayer stored(const T& layer, const LayerContent& content)
-{
-    return {.name = layer.name(),
-            .visible = layer.isVisible(),
-            .opacity = layer.opacity(),
-            .type = layer.type(),
-            .rect = content.rect(),
-            .image = content.pixels(),
-            .overlay = layer.vectorLayer()->serealize(),
-            .mode = layer.compositionMode(),
-            .locked = layer.isLocked(),
-            .overlayHidden = !layer.isVisibleVector(),
-            .members = {},
-            .text = content.text()};
-}
-
-static DrawingLayer stored(const LayerGroup& item)
-{
-    DrawingLayer result = stored(item, LayerContent::merged(item));
-    if (!item.isGroup() && !item.isTextLayer()) return result;
-    for (const NormalLayer* layer : item.layers())
-        result.members.append(stored(*layer, LayerContent::of(layer)));
-    return result;
-}
-
 static bool writeDrawing(const Drawing& drawing, const QString& fileName,
                          const Drawing::Report& report)
 {
@@ -558,13 +524,7 @@ static std::optional<Drawing> openDrawing(const QString& fileName)
 bool LayerMgr::saveToFile(const QString& fileName)
 {
     if (!m_currentDocument) return false;
-    Drawing drawing;
-    drawing.size = m_currentDocument->size();
-    drawing.dpi = m_currentDocument->dpi();
-    drawing.id = m_currentDocument->id();
-    for (int i = 0; i < m_currentDocument->layersCount(); ++i)
-        drawing.layers.append(stored(*m_currentDocument->item(i)));
-
+    const Drawing drawing = drawingOf(*m_currentDocument);
     const QPointer<TEDocument> document = m_currentDocument;
     const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
     const bool isWritten = LongWork::run(text, [&](const LongWork::Report& report) {
@@ -591,7 +551,9 @@ bool LayerMgr::loadFromFile(const QString& fileName, const std::function<void(in
     makeCurrent(document);
     document->setSize(drawing->size);
     if (drawing->dpi > 0) document->setDpi(drawing->dpi);
-    insertLayers(document, *drawing);
+    setImportMode(true);
+    insertItems(document, *drawing);
+    setImportMode(false);
 
     // Saving a fragment must not replace the file that it came from.
     document->setChanged(drawing->damaged);
@@ -599,41 +561,6 @@ bool LayerMgr::loadFromFile(const QString& fileName, const std::function<void(in
     emit imageChanged(id);
     emit documentAdded(id, document->name());
     return !drawing->damaged;
-}
-
-static void insertLayer(TEDocument* document, const DrawingLayer& stored)
-{
-    const int top = document->layersCount();
-    document->insertLayer(top, stored.name, stored.opacity, stored.visible, QImage(), QString());
-    const LayerAdapter layer = document->layer(top);
-    layer.item()->setCompositionMode(stored.mode);
-    const LayerContent content(stored.image, stored.rect, stored.text);
-    if (!content.isEmpty()) content.writeTo(layer.item()->toLayer());
-    layer.vectorLayer()->deserealize(stored.overlay);
-    if (stored.overlayHidden) layer.item()->setVisibleVector(false);
-    layer.item()->setLocked(stored.locked);
-}
-
-static void insertItem(TEDocument* document, const DrawingLayer& stored)
-{
-    if (stored.members.isEmpty()) {
-        insertLayer(document, stored);
-        return;
-    }
-    const int first = document->layersCount();
-    for (const DrawingLayer& member : stored.members) insertLayer(document, member);
-    if (stored.members.size() == 1) return;
-    QList<int> places(stored.members.size());
-    std::iota(places.begin(), places.end(), first);
-    document->groupLayers(places);
-    GroupLook{stored.name, stored.opacity, stored.visible}.giveTo(document->layer(first));
-}
-
-void LayerMgr::insertLayers(TEDocument* document, const Drawing& drawing)
-{
-    setImportMode(true);
-    for (const DrawingLayer& layer : drawing.layers) insertItem(document, layer);
-    setImportMode(false);
 }
 
 bool LayerMgr::importFromFile(const QString& fileName)
@@ -647,30 +574,4 @@ bool LayerMgr::importFromFile(const QString& fileName)
     m_currentDocument->setChanged(true);
     emit imageChanged(m_currentDocument->id());
     return !drawing->damaged;
-}
-
-void LayerMgr::importLayers(TEDocument* document, const Drawing& drawing)
-{
-    // A larger drawing is made to fit.
-    QTransform fit;
-    if (!drawing.size.isEmpty()) {
-        const double scale = qMin(double(document->size().width()) / drawing.size.width(),
-                                  double(document->size().height()) / drawing.size.height());
-        if (scale < 1) fit = QTransform::fromScale(scale, scale);
-    }
-
-    UndoStack* undo = UndoStack::instance();
-    const UndoMacro macro("Importing");
-    for (const DrawingLayer& stored : drawing.layers) {
-        const int top = document->layersCount();
-        undo->addLayer(document->id(), top, QImage(), QString());
-        const LayerAdapter layer = document->layer(top);
-        undo->changeLayerName(layer, stored.name);
-        undo->changeLayerOpacity(layer, stored.opacity);
-        const LayerContent content = LayerContent(stored.image, stored.rect).transformed(fit);
-        if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
-        if (!stored.overlay.isEmpty())
-            undo->drawLayerVector(layer, transformedOverlay(stored.overlay, fit), document->rect());
-        if (!stored.visible) undo->offLayer(layer);
-    }
 }

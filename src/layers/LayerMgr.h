@@ -22,7 +22,6 @@ class LayerMgrSettings;
 class MaterialHandler;
 class TabLMWidget;
 class TEDocument;
-struct Drawing;
 struct Material;
 struct MaterialMask;
 
@@ -139,8 +138,6 @@ private:
     TEDocument* makeDocument(int id);
     void makeCurrent(TEDocument* document);
     void connectDocument(TEDocument* document);
-    void insertLayers(TEDocument* document, const Drawing& drawing);
-    void importLayers(TEDocument* document, const Drawing& drawing);
     LayerAdapter selectedLayer() const;
     void sendLayerEvent(QEvent::Type type) override;
     void refresh();

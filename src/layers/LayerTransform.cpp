@@ -3,16 +3,17 @@
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
+#include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_transform.h"
 #include "layers/LayerMgr.h"
-#include "layers/OverlayTransform.h"
 #include "tools/PaintChain.h"
 #include "tools/VectorPaintChain.h"
 #include "vector/VectorLayer.h"
+#include "widgets/LongWork.h"
 
 namespace {
 
@@ -162,11 +163,15 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     UndoStack* undo = UndoStack::instance();
     undo->rasterizeLayer(layer.documentId(), layer.index());
     const LayerContent before = LayerContent::of(layer.item()->toLayer());
-    LayerContent content = before.transformed(transform);
+    const auto transformed = [&](const LayerContent& part) {
+        return LongWork::run(LayerMgr::tr("Transforming..."),
+                             [&] { return part.transformed(transform); });
+    };
+    LayerContent content = transformed(before);
     if (content.isEmpty() && transform.isInvertible()) {
         // Too large as a whole: what the document shows of it remains.
         const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document->rect())));
-        content = before.inside(seen).transformed(transform);
+        content = transformed(before.inside(seen));
     }
     if (!content.isEmpty()) {
         undo->clearLayer(layer.documentId(), layer.index());

@@ -345,6 +345,7 @@ void DrawingFileTest::importIsOneStep()
 void DrawingFileTest::importShrinksLargerDrawings()
 {
     SampleDocument large({400, 100});
+    large.layer(SampleDocument::Small).setCompositionMode(QPainter::CompositionMode_Multiply);
     large.document->removeLayer(SampleDocument::Full);
     QVERIFY(large.manager.saveToFile(path("large.vrk")));
     large.manager.slotSetImageList(large.manager.generateDocumentId(),
@@ -355,6 +356,10 @@ void DrawingFileTest::importShrinksLargerDrawings()
     QCOMPARE(
         document->layer(SampleDocument::Shape).vectorLayer()->currentShapePath().boundingRect(),
         QRectF(5, 5, 10, 5));
+    UndoStack::instance()->undo();
+    UndoStack::instance()->redo();
+    QCOMPARE(document->layer(SampleDocument::Small).compositionMode(),
+             QPainter::CompositionMode_Multiply);
 }
 
 void DrawingFileTest::importWithoutDocumentOpens()

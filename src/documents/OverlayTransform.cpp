@@ -1,4 +1,4 @@
-#include "layers/OverlayTransform.h"
+#include "documents/OverlayTransform.h"
 
 #include "vector/VectorLayer.h"
 

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "documents/Drawing.h"
+
+class TEDocument;
+
+// How a document becomes the drawing that a file keeps, and a drawing a document again.
+
+Drawing drawingOf(const TEDocument& document);
+
+/// Puts the drawing's items on top, with all that they hold, and without an undo step.
+void insertItems(TEDocument* document, const Drawing& drawing);
+
+/// Puts the drawing's layers on top as one undo step, made smaller where they would not fit. Groups
+/// and texts come as they look.
+void importLayers(TEDocument* document, const Drawing& drawing);
