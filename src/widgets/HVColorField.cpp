@@ -41,10 +41,19 @@ void HVColorField::leaveEvent(QEvent*)
 
 void HVColorField::mousePressEvent(QMouseEvent* event)
 {
-    event->ignore();
-    if (!isEnabled() || event->button() != Qt::LeftButton) return;
-    event->accept();
+    event->setAccepted(isEnabled() && event->button() == Qt::LeftButton);
+    if (event->isAccepted()) chooseColor();
+}
 
+void HVColorField::keyPressEvent(QKeyEvent* event)
+{
+    constexpr int KEYS[] = {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter};
+    event->setAccepted(std::find(std::begin(KEYS), std::end(KEYS), event->key()) != std::end(KEYS));
+    if (event->isAccepted()) chooseColor();
+}
+
+void HVColorField::chooseColor()
+{
     // The panel of this field can be rebuilt while the dialog is open.
     const QPointer<HVColorField> self = this;
     const QPointer<ColorDialog> dialog = new ColorDialog(m_color, this);

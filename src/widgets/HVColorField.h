@@ -3,7 +3,7 @@
 #include <QColor>
 #include <QWidget>
 
-/// A small framed field that shows a colour; a click lets the user choose another one.
+/// A small framed field that shows a colour; a click, Space or Return lets the user choose another.
 class HVColorField : public QWidget
 {
     Q_OBJECT
@@ -24,10 +24,13 @@ signals:
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
     void enterEvent(QEnterEvent* event) override;
     void leaveEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void chooseColor();
+
     QColor m_color = Qt::black;
 };

@@ -96,19 +96,24 @@ void SharedWidgetsTest::colorFieldTakesTheChosenColour()
 {
     HVColorField field;
     const QSignalSpy spy(&field, &HVColorField::colorChanged);
-    const auto choose = [&](bool isAccepted) {
-        QTimer::singleShot(0, &field, [&field, isAccepted] {
+    const auto answer = [&](bool isAccepted, const QColor& color) {
+        QTimer::singleShot(0, &field, [=, &field] {
             auto* dialog = field.findChild<QColorDialog*>();
-            dialog->setCurrentColor(QColor(10, 20, 30, 40));
+            dialog->setCurrentColor(color);
             isAccepted ? dialog->accept() : dialog->reject();
         });
-        QTest::mouseClick(&field, Qt::LeftButton);
     };
-    choose(false);
+    const QColor faint(10, 20, 30, 40);
+    answer(false, faint);
+    QTest::mouseClick(&field, Qt::LeftButton);
     QCOMPARE(spy.size(), 0);
-    choose(true);
+    answer(true, faint);
+    QTest::mouseClick(&field, Qt::LeftButton);
     QCOMPARE(spy.size(), 1);
-    QCOMPARE(field.color(), QColor(10, 20, 30, 40));
+    QCOMPARE(field.color(), faint);
+    answer(true, Qt::red);
+    QTest::keyClick(&field, Qt::Key_Space);
+    QCOMPARE(field.color(), QColor(Qt::red));
     QVERIFY(!field.findChild<QColorDialog*>());
     QTest::mouseClick(&field, Qt::RightButton); // would wait for a dialog
 }
