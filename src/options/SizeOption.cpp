@@ -1,5 +1,6 @@
 #include "options/SizeOption.h"
 
+#include "hv_utils/hvu_rounding.h"
 #include "widgets/LimitedSpinBox.h"
 
 #include <QCheckBox>
@@ -10,16 +11,12 @@
 
 namespace {
 
-/// The other side's new length when one side goes from `from` to `to`: moved by the same share of
-/// its range, not in proportion.
-int followed(int other, int from, int to, int minimum, int maximum, int otherMinimum,
-             int otherMaximum)
+/// Where a side goes when the other one is moved: by the same share of its own range, not in
+/// proportion. A range without room holds its side.
+int followed(int side, int way, int range, int otherRange)
 {
-    const double range = std::abs(maximum - minimum);
-    const double otherRange = std::abs(otherMaximum - otherMinimum);
-    if (range <= 0 || otherRange <= 0) return other;
-    return int(other - (from - to) * otherRange / range + std::min(otherMinimum, otherMaximum) -
-               0.5);
+    if (range <= 0 || otherRange <= 0) return side;
+    return HVUtils::roundHalfUp(side + double(way) * range / otherRange);
 }
 
 } // namespace
@@ -102,22 +99,24 @@ void SizeOption::showConfig(const SizeOptionConfig& before)
 
 void SizeOption::onWidthChanged(int width)
 {
-    const auto& [value, minimum, maximum, sync] = m_config;
-    const int height = sync == SyncOn
-                           ? followed(value.height(), value.width(), width, minimum.width(),
-                                      maximum.width(), minimum.height(), maximum.height())
-                           : value.height();
-    setValue({width, height});
+    QSize size = m_config.value;
+    const QSize range = m_config.maximum - m_config.minimum;
+    if (m_config.sync == SyncOn)
+        size.setHeight(
+            followed(size.height(), width - size.width(), range.height(), range.width()));
+    size.setWidth(width);
+    setValue(size);
 }
 
 void SizeOption::onHeightChanged(int height)
 {
-    const auto& [value, minimum, maximum, sync] = m_config;
-    const int width = sync == SyncOn
-                          ? followed(value.width(), value.height(), height, minimum.height(),
-                                     maximum.height(), minimum.width(), maximum.width())
-                          : value.width();
-    setValue({width, height});
+    QSize size = m_config.value;
+    const QSize range = m_config.maximum - m_config.minimum;
+    if (m_config.sync == SyncOn)
+        size.setWidth(
+            followed(size.width(), height - size.height(), range.width(), range.height()));
+    size.setHeight(height);
+    setValue(size);
 }
 
 void SizeOption::setValue(const QSize& value)

@@ -111,6 +111,14 @@ private slots:
         QCOMPARE(changes.size(), 1);
     }
 
+    void sidesMoveTogetherFromAnyMinimum()
+    {
+        SizeOption option("Size");
+        option.setConfig({{50, 20}, {0, 0}, {100, 100}, SyncOn});
+        option.widget()->findChildren<QSpinBox*>().last()->setValue(30);
+        QCOMPARE(option.value(), QSize(60, 30));
+    }
+
     void equalLimitsHoldTheOtherSide()
     {
         SizeOption option("Size");
