@@ -211,10 +211,11 @@ void ArrowTool::display()
     QRect area = m_overlay.shapeBoundingRect();
     if (const te_vector::PointPtr first = firstPoint()) {
         bytes = joinedOverlays(bytes, overlayOfPoint(first->m_pos));
-        const double side = reach(POINT_REACH);
-        area |= QRectF(first->m_pos - QPointF(side, side), 2 * QSizeF(side, side)).toAlignedRect();
+        area |= QRect(first->m_pos.toPoint(), QSize(1, 1));
     }
-    m_preview.show(bytes, area);
+    // On a picture that is shown small, marks cover more of it.
+    const int margin = int(std::ceil(reach(POINT_REACH)));
+    m_preview.show(bytes, area.marginsAdded({margin, margin, margin, margin}));
 }
 
 te_vector::PointPtr ArrowTool::firstPoint() const

@@ -60,14 +60,14 @@ private:
         }
         return result.join("; ");
     }
-    void drawSquare()
+    void drawSquare(const QRectF& square = {50, 50, 60, 60})
     {
         QPainterPath path;
-        path.addRect(50, 50, 60, 60);
+        path.addRect(square);
         VectorLayer overlay;
         overlay.addNewPath(path);
         UndoStack::instance()->drawLayerVector(m_host->document()->layer(0), overlay.serealize(),
-                                               QRectF(0, 0, 200, 150));
+                                               QRectF(m_host->document()->layer(0).rect()));
     }
 
 private slots:
@@ -195,6 +195,38 @@ private slots:
         QVERIFY(!overlay->shape()->visualisationMode());
         for (const te_vector::Curve& curve : overlay->shape()->impl()->m_curves)
             QVERIFY(!(curve.m_flags & te_vector::Curve::BasePointsShown));
+    }
+
+    void marksAreShownWholeAndGoWhole_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {25, 32, 100}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    void marksAreShownWholeAndGoWhole()
+    {
+        QFETCH(int, zoom);
+        m_host->newDocument({1000, 1000});
+        QWidget* window = (*m_host)->viewport();
+        window->resize(1200, 1100);
+        window->show();
+        QVERIFY(QTest::qWaitForWindowExposed(window));
+        // The screen gets what has changed, grab() paints everything anew.
+        const auto isAllPainted = [&] {
+            QCoreApplication::processEvents();
+            QWidget* canvas = m_host->canvas();
+            const QRect place(canvas->mapTo(window, QPoint()), canvas->size());
+            const QImage screen = window->screen()->grabWindow(window->winId()).toImage();
+            return screen.copy(place).convertToFormat(QImage::Format_RGB32) ==
+                   canvas->grab().toImage().convertToFormat(QImage::Format_RGB32);
+        };
+        // The marks of its last corner reach into the next piece of the picture.
+        drawSquare({500, 500, 294, 294});
+        m_host->setZoom(zoom);
+        QVERIFY(isAllPainted());
+        action("Arrow Tool")->trigger();
+        QVERIFY(isAllPainted());
+        (*m_host)->deactivateCurrentTool();
+        QVERIFY(isAllPainted());
     }
 
     void selectionIsNotPartOfThePicture()
