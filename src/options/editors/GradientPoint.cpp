@@ -120,6 +120,8 @@ void GradientPoint::setColor(QColor color)
 void GradientPoint::chooseColor()
 {
     ColorDialog dialog(m_color, QApplication::activeWindow());
+    // The knob's height decides how opaque it is.
+    dialog.setOption(QColorDialog::ShowAlphaChannel, false);
     if (dialog.exec() == QDialog::Accepted) m_color = dialog.currentColor();
     updateColor();
     // A popup that holds the editor closes when the dialog opens.
