@@ -31,7 +31,8 @@ struct EyeShapeDetector
     int minimumSize = 3;
 };
 
-/// Finds red regions in a premultiplied picture, and takes the red out of them.
+/// Finds red regions in a premultiplied picture, and takes the red out of them. The red-eye tool
+/// takes the one that is pointed at; all regions and their shapes are for finding eyes unasked.
 class RegionsDetector
 {
 public:

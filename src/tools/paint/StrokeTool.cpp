@@ -29,7 +29,6 @@ void StrokeTool::mousePressEvent(PaintMouseEvent& event)
     if (isStroking() || !m_canvas || !m_visualisation) return;
     m_button = event.button();
     beginStroke(event);
-    emit editPending(true);
 }
 
 void StrokeTool::mouseMovedEvent(PaintMouseEvent& event)
@@ -74,7 +73,6 @@ void StrokeTool::finish()
     // What the document has taken it shows by itself.
     const bool isTaken = steps && steps->index() > before;
     m_preview.wipe(m_visualisation, isTaken ? drawn : QRect());
-    emit editPending(false);
 }
 
 void StrokeTool::showPreview(PaintChain* canvas, const QImage& image, const QRect& rect)

@@ -7,8 +7,8 @@
 
 /// The base of the tools that paint while a button is held. One button makes one stroke, and the
 /// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next
-/// press ends it, or the tool's deactivation, or undo, which then takes it back. The preview goes
-/// with it.
+/// press ends it, or the tool's deactivation, or whatever needs the whole document, such as a save.
+/// Then the preview goes.
 class StrokeTool : public CanvasTool, public Visualiser, public AbstractEventListener
 {
     Q_OBJECT

@@ -3,6 +3,7 @@
 #include "tools/shapes/PrimitiveTool.h"
 
 /// Draws single curves: the first drag gives both ends, the second one bends the line between them.
+/// The program has no button for it.
 class BezierCurveTool : public PrimitiveTool
 {
     Q_OBJECT

@@ -2,7 +2,7 @@
 
 #include "tools/shapes/PrimitiveTool.h"
 
-/// Draws single straight lines.
+/// Draws single straight lines. The program has no button for it.
 class LineTool : public PrimitiveTool
 {
     Q_OBJECT

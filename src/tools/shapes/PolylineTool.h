@@ -7,7 +7,7 @@ class BoolOption;
 class QLabel;
 
 /// Draws connected straight lines, one with each click. The right button, Return or another tool
-/// ends them.
+/// ends them. The program has no button for it: its "Polyline" is the arrow tool's.
 class PolylineTool : public PrimitiveTool
 {
     Q_OBJECT

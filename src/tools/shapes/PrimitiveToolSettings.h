@@ -14,7 +14,8 @@ class IntOption;
 class QCheckBox;
 class QFormLayout;
 
-/// A panel for the stroke and the fill of figures; it shows the rows that were enabled.
+/// A panel for the stroke and the fill of figures; it shows the rows that were enabled. No tool of
+/// the program shows it: their shapes are plain outlines.
 class PrimitiveToolSettings : public ToolWidget
 {
     Q_OBJECT
