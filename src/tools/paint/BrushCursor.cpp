@@ -3,6 +3,7 @@
 #include "hv_utils/MarchingSquares.h"
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
+#include "tools/paint/FootprintCursor.h"
 
 #include <QGuiApplication>
 #include <QPainter>
@@ -148,7 +149,7 @@ QImage BrushCursor::renderCursor(double scale) const
 QCursor BrushCursor::makeCursor(double scale)
 {
     if (!m_showOnlyCursor) {
-        if (m_renderedScale != scale) m_rendered = QCursor(QPixmap::fromImage(renderCursor(scale)));
+        if (m_renderedScale != scale) m_rendered = footprintCursor(renderCursor(scale));
         m_renderedScale = scale;
         return m_rendered;
     }

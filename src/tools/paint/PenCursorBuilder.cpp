@@ -1,15 +1,15 @@
 #include "tools/paint/PenCursorBuilder.h"
 
 #include "hv_utils/hvu_image.h"
+#include "tools/paint/FootprintCursor.h"
 
 #include <QGuiApplication>
 #include <QPainter>
-#include <QPixmap>
 #include <QScreen>
 
 QCursor PenCursorBuilder::makeCursor(double scale)
 {
-    return QCursor(QPixmap::fromImage(createCursor(scale)));
+    return footprintCursor(createCursor(scale));
 }
 
 QImage PenCursorBuilder::createCursor(double scale) const

@@ -194,6 +194,13 @@ private slots:
         QTEST(cursor.width(), "side");
         QCOMPARE(cursor.width(), cursor.height());
         QCOMPARE(cursor.mirrored(true, true), cursor);
+        // A dot of three pixels would be lost on a photo.
+        const QImage shown = builder.makeCursor(scale).pixmap().toImage();
+        QVERIFY(shown.width() >= 16);
+        QCOMPARE(shown.mirrored(true, true), shown);
+        const QRect centre((shown.width() - cursor.width()) / 2,
+                           (shown.height() - cursor.height()) / 2, cursor.width(), cursor.height());
+        QCOMPARE(shown.copy(centre).convertToFormat(cursor.format()), cursor);
     }
 
     void chosenPenIsDrawn()
