@@ -4,6 +4,7 @@
 #include "app/TitleToolBar.h"
 #include "style/HVStyleValues.h"
 #include "widgets/DockWidgetTitleBar.h"
+#include "widgets/PopupPress.h"
 
 #include <QKeyEvent>
 #include <QLabel>
@@ -28,6 +29,7 @@ SettingsWindowPopup::SettingsWindowPopup(QWidget* parent)
     , m_dockAction(new QAction(this))
     , m_titleLabel(new QLabel)
 {
+    passPressesOn(this);
     setFixedWidth(WIDTH);
     m_layout->setContentsMargins(0, 0, 0, 0);
     m_layout->setSpacing(0);

@@ -1,5 +1,7 @@
 #include "options/editors/PopupImages.h"
 
+#include "widgets/PopupPress.h"
+
 #include <QTableWidget>
 #include <QToolButton>
 
@@ -24,6 +26,7 @@ PopupImages::PopupImages(int columns, const QList<QImage>& images, QObject* pare
 
     const int frame = 2 * table->frameWidth();
     widget()->setWindowFlags(Qt::Popup);
+    passPressesOn(widget());
     widget()->setFixedSize(columns * CELL_SIZE + frame, rowCount() * CELL_SIZE + frame);
 }
 

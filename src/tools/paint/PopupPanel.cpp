@@ -1,13 +1,14 @@
 #include "tools/paint/PopupPanel.h"
 
 #include "tools/paint/PopupButton.h"
+#include "widgets/PopupPress.h"
 
-#include <QMouseEvent>
 #include <QPainter>
 
 PopupPanel::PopupPanel(QWidget* button)
     : QWidget(button, Qt::Popup)
 {
+    passPressesOn(this);
 }
 
 void PopupPanel::setVisible(bool visible)
@@ -27,12 +28,4 @@ void PopupPanel::paintEvent(QPaintEvent*)
     painter.drawLine(parentWidget()->width() - 1, 0, right, 0);
     painter.drawLine(right, 0, right, bottom);
     painter.drawLine(0, bottom, right, bottom);
-}
-
-void PopupPanel::mousePressEvent(QMouseEvent* event)
-{
-    // A click on the button only closes the panel; passed on it would open it again.
-    const QPoint onButton = parentWidget()->mapFromGlobal(event->globalPosition().toPoint());
-    setAttribute(Qt::WA_NoMouseReplay, parentWidget()->rect().contains(onButton));
-    QWidget::mousePressEvent(event);
 }
