@@ -48,6 +48,10 @@ void CloneTool::mousePressEvent(PaintMouseEvent& event)
 void CloneTool::beginStroke(const PaintMouseEvent& event)
 {
     m_start = event.posF();
+    const QImage layer = canvas()->topTarget();
+    const QPoint source = HVUtils::toPoint4(*m_source);
+    if (!layer.rect().contains(source) || qAlpha(layer.pixel(source)) == 0)
+        showPointerTip(tr("The selected layer is empty where the tool copies from"));
     BaseBrushTool::beginStroke(event);
 }
 
