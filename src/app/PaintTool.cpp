@@ -347,7 +347,12 @@ void PaintTool::onToolDeactivated(const QString& uuid)
         if (m_painting) slotPaintFinished();
     }
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
-    if (!m_toolStack.isEmpty() && !m_switchingTools) m_tools.value(m_toolStack.pop())->activate();
+    if (!m_toolStack.isEmpty() && !m_switchingTools) {
+        Tool* const resumed = m_tools.value(m_toolStack.pop());
+        resumed->activate();
+        // Nobody has asked for a text by this.
+        if (resumed->uuid() == m_textToolUuid) resumed->finishEdit();
+    }
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
 }
 

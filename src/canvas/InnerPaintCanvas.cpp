@@ -256,16 +256,19 @@ void InnerPaintCanvas::setTyping(bool typing)
     setAttribute(Qt::WA_InputMethodEnabled, typing);
 }
 
-bool InnerPaintCanvas::isPastedText(const QEvent* event) const
+bool InnerPaintCanvas::isMeantForText(const QEvent* event) const
 {
-    return event->type() == QEvent::ShortcutOverride && testAttribute(Qt::WA_InputMethodEnabled) &&
-           static_cast<const QKeyEvent*>(event)->matches(QKeySequence::Paste) &&
-           QGuiApplication::clipboard()->mimeData()->hasText();
+    if (event->type() != QEvent::ShortcutOverride || !testAttribute(Qt::WA_InputMethodEnabled))
+        return false;
+    const auto& key = *static_cast<const QKeyEvent*>(event);
+    return key.matches(QKeySequence::SelectAll) ||
+           (key.matches(QKeySequence::Paste) &&
+            QGuiApplication::clipboard()->mimeData()->hasText());
 }
 
 bool InnerPaintCanvas::event(QEvent* event)
 {
-    if (isPastedText(event)) {
+    if (isMeantForText(event)) {
         // It comes as a key instead of triggering the menu's entry.
         event->accept();
         return true;

@@ -125,7 +125,7 @@ private:
     };
     static Identity identity(const QEvent* event);
 
-    bool isPastedText(const QEvent* event) const;
+    bool isMeantForText(const QEvent* event) const;
     bool acceptsMoves() const { return m_listener && !m_image.isNull(); }
     /// Whether another event can be handed on now; what the pointer did before goes first.
     bool acceptsEvents();

@@ -135,6 +135,16 @@ void TextTool::onDeactivate()
     setTextInputing(false);
 }
 
+/// An empty text that nobody has placed is nothing to go on with: the next key may be meant for a
+/// tool.
+void TextTool::finishEdit()
+{
+    const bool isPlaced = m_text.rect().topLeft() != Text().rect().topLeft();
+    if (!m_editing || isPlaced || !m_text.text().isEmpty()) return;
+    setTextInputing(false);
+    m_waitsForClick = true;
+}
+
 // The text and its layer
 
 void TextTool::setTextInputing(bool on)
@@ -144,6 +154,8 @@ void TextTool::setTextInputing(bool on)
         return;
     }
     m_editing = on;
+    m_isSelected = false;
+    m_waitsForClick = false;
     if (on) requestTextFromSource();
     m_caret.setActivated(on);
     m_caret.setPos(on ? int(m_text.text().size()) : 0);
@@ -156,6 +168,7 @@ void TextTool::setTextInputing(bool on)
 
 void TextTool::requestTextFromSource()
 {
+    m_isAnother = false;
     const Text stored = m_source->text();
     if (!stored.text().isEmpty()) {
         m_text = stored;
@@ -164,10 +177,15 @@ void TextTool::requestTextFromSource()
     }
     // A text that is still to be written keeps the place that it was dragged to.
     if (!m_text.text().isEmpty()) m_text = Text();
+    takeStyle();
+    showStyle(m_text.font(), m_text.alignment(), m_text.color());
+}
+
+void TextTool::takeStyle()
+{
     m_text.setFont(m_textOption.font());
     m_text.setAlignment(m_textOption.alignment());
     m_text.setColor(m_textOption.color());
-    showStyle(m_text.font(), m_text.alignment(), m_text.color());
 }
 
 void TextTool::showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color)
@@ -212,7 +230,7 @@ void TextTool::followSource()
 
 bool TextTool::needsNewLayer() const
 {
-    return !m_source->isTextLayer() && m_source->hasRasterData();
+    return m_isAnother || (!m_source->isTextLayer() && m_source->hasRasterData());
 }
 
 /// Why the layer takes no text now; empty when it does.
@@ -228,11 +246,14 @@ QString TextTool::refusal() const
 
 void TextTool::sendTextToSource()
 {
-    if (!refusal().isEmpty() || lookAlike(m_text, m_source->text())) return;
+    const bool isChanged =
+        m_isAnother ? !m_text.text().isEmpty() : !lookAlike(m_text, m_source->text());
+    if (!isChanged || !refusal().isEmpty()) return;
     const QScopedValueRollback ownChange(m_followsLayers, false);
     const UndoMacro macro(tr("Text Changed"));
     if (needsNewLayer() && m_layerManager) m_layerManager->addLayer();
     m_source->setText(m_text);
+    m_isAnother = false;
 }
 
 void TextTool::addTextLayerSlot()
@@ -296,6 +317,11 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
     painter.setPen(QPen(Qt::black, m_lineWidth, Qt::DotLine));
     const int half = m_lineWidth / 2;
     painter.drawRect(m_text.rect().adjusted(half, half, -half - 1, -half - 1));
+    if (m_isSelected) {
+        QColor mark = QGuiApplication::palette().color(QPalette::Highlight);
+        mark.setAlpha(128);
+        painter.fillRect(m_text.linesRect(), mark);
+    }
     painter.drawImage(rect, caret);
     painter.end();
     m_preview.show(m_visualisation, image, visible);
@@ -307,7 +333,7 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
 void TextTool::keyPressEvent(QKeyEvent& event)
 {
     event.setAccepted(!isModifier(event.key()));
-    if (!event.isAccepted()) return;
+    if (!event.isAccepted() || m_waitsForClick) return;
     const QString reason = refusal();
     if (!reason.isEmpty()) {
         QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason,
@@ -320,13 +346,32 @@ void TextTool::keyPressEvent(QKeyEvent& event)
         return;
     }
     if (!m_editing) setTextInputing(true);
-    if (event.matches(QKeySequence::Paste)) {
-        m_caret.insert(clipboardText());
-    } else {
-        m_caret.keyPressEvent(&event);
-    }
+    editByKey(&event);
     sendTextToSource();
     sendTextToVisualize();
+}
+
+void TextTool::editByKey(QKeyEvent* event)
+{
+    const QString before = m_text.text();
+    if (event->matches(QKeySequence::SelectAll)) {
+        m_isSelected = !before.isEmpty();
+        m_caret.setPos(int(before.size()));
+        return;
+    }
+    const bool wasSelected = std::exchange(m_isSelected, false);
+    if (wasSelected) {
+        m_text.clear();
+        m_caret.setPos(0);
+    }
+    if (event->matches(QKeySequence::Paste)) {
+        m_caret.insert(clipboardText());
+    } else {
+        m_caret.keyPressEvent(event);
+    }
+    // Keys that write nothing replace nothing.
+    const bool isDeleting = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    if (wasSelected && !isDeleting && m_text.text().isEmpty()) m_caret.insert(before);
 }
 
 void TextTool::mousePressEvent(PaintMouseEvent& event)
@@ -334,8 +379,10 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
     const bool wasFinished = !m_editing;
-    setTextInputing(true);
+    if (wasFinished) setTextInputing(true);
     if (!m_editing) return;
+    m_isSelected = false;
+    m_caret.setPos(int(m_text.text().size()));
     const QRect box = m_text.rect();
     const bool isInside = box.contains(event.pos());
     m_drag = {event.button(), event.pos(), isInside ? event.pos() - box.topLeft() : QPoint(),
@@ -366,13 +413,17 @@ void TextTool::mouseReleaseEvent(PaintMouseEvent& event)
 /// Into the text, or where the first letter is to stand.
 void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
 {
-    if (wasFinished && !m_text.text().isEmpty() && !m_text.rect().contains(pos)) {
-        addTextLayerSlot();
-        setTextInputing(true);
-    }
     if (!m_text.text().isEmpty()) {
-        m_caret.moveCursor(pos);
-        return;
+        // A click that just misses an open text is meant for it.
+        const int reach = wasFinished ? 0 : QFontMetrics(m_text.font()).height();
+        if (m_text.rect().adjusted(-reach, -reach, reach, reach).contains(pos)) {
+            m_caret.moveCursor(pos);
+            return;
+        }
+        m_text = Text();
+        takeStyle();
+        m_caret.setPos(0);
+        m_isAnother = true;
     }
     const QRect box = m_text.rect();
     m_text.setPosition(pos - QPoint(m_text.linesRect().left() - box.left(), box.height() / 2));

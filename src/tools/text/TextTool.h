@@ -19,7 +19,8 @@ class TextTopOption;
 
 /// Writes on the picture. While it edits, a frame and a caret lie over the current layer's text;
 /// keys change the text, drags move it, and each change is in the layer at once, as an undo step of
-/// its own. A layer with painted pixels keeps them: the text gets a new layer.
+/// its own. A click beside the text begins another one. That gets a new layer, and so does a text
+/// on a layer with painted pixels.
 class TextTool : public CanvasTool,
                  public Visualiser,
                  public VectorHandler,
@@ -48,6 +49,7 @@ public:
     ActionList toolActions() override { return m_actions; }
     void onActivate() override;
     void onDeactivate() override;
+    void finishEdit() override;
 
     void setCanvas(PaintChain*) override {}
     void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
@@ -87,7 +89,9 @@ private:
     QString refusal() const;
     bool needsNewLayer() const;
     void sendTextToSource();
+    void editByKey(QKeyEvent* event);
     void placeCaret(const QPoint& pos, bool wasFinished);
+    void takeStyle();
     void sendTextToVisualize();
     void showPart(const QRect& rect, const QImage& caret);
 
@@ -105,6 +109,12 @@ private:
     Text m_text;
     TextCursor m_caret;
     bool m_editing = false;
+    /// All of the text, to be replaced by what is typed next.
+    bool m_isSelected = false;
+    /// The text is a new one, and the current layer's stays.
+    bool m_isAnother = false;
+    /// Only a click begins a text, no key.
+    bool m_waitsForClick = false;
     /// Off while the tool itself changes the layers.
     bool m_followsLayers = true;
     std::optional<Drag> m_drag;

@@ -173,6 +173,73 @@ private slots:
         QCOMPARE(m_host->document()->layer(1).text().text(), "Hi");
     }
 
+    void clickFarFromAnOpenTextBeginsAnother()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 30});
+        type("ab");
+        const int steps = m_host->steps()->count();
+        // Just beside it the click was meant for this text.
+        m_host->click(stored().rect().bottomRight() + QPoint(5, 5));
+        type("c");
+        QCOMPARE(stored().text(), "abc");
+        m_host->click({60, 120});
+        QCOMPARE(m_host->steps()->count(), steps + 1);
+        button("btnBold")->click();
+        m_host->key(Qt::Key_Backspace);
+        QCOMPARE(m_host->steps()->count(), steps + 1);
+        type("x");
+        QCOMPARE(m_host->document()->layersCount(), 3);
+        QCOMPARE(stored().text(), "x");
+        QVERIFY(stored().rect().contains(60, 120));
+        QCOMPARE(m_host->document()->layer(1).text().text(), "abc");
+        type("y");
+        QCOMPARE(stored().text(), "xy");
+    }
+
+    void selectedTextIsReplaced()
+    {
+        tool()->activate();
+        type("old");
+        const auto selectAll = [&] {
+            QKeyEvent shortcut(QEvent::ShortcutOverride, Qt::Key_A, Qt::ControlModifier, "\x01");
+            shortcut.ignore();
+            QApplication::sendEvent(m_host->canvas(), &shortcut);
+            QVERIFY2(shortcut.isAccepted(), "it would select the picture");
+            m_host->key(Qt::Key_A, Qt::ControlModifier, "\x01");
+        };
+        selectAll();
+        m_host->key(Qt::Key_Left);
+        QCOMPARE(stored().text(), "old");
+        selectAll();
+        type("new");
+        QCOMPARE(stored().text(), "new");
+        selectAll();
+        m_host->key(Qt::Key_Backspace);
+        QCOMPARE(stored().text(), "");
+    }
+
+    void keysWriteNothingAfterAnotherCommand()
+    {
+        paintLayer();
+        tool()->activate();
+        auto* brush = (*m_host)->tool<BrushTool>();
+        brush->activateInStack();
+        brush->deactivateInStack();
+        QCOMPARE((*m_host)->currentToolUuid(), TextTool::UUID);
+        type("c");
+        QCOMPARE(m_host->steps()->count(), 0);
+        m_host->click({60, 60});
+        type("c");
+        QCOMPARE(stored().text(), "c");
+        // A text that is open goes on.
+        brush->activateInStack();
+        brush->deactivateInStack();
+        type("d");
+        QCOMPARE(stored().text(), "cd");
+    }
+
     void composedAndPastedCharactersAreTyped()
     {
         QVERIFY(!m_host->canvas()->testAttribute(Qt::WA_InputMethodEnabled));
