@@ -50,7 +50,8 @@ PixelArea MarchingSquares::region(const QImage& image, const QPoint& seed,
     const PixelArea matched(image.rect(), [&](int y, uchar* row) {
         const QImage line = HVUtils::rowsOf(image, y, 1).convertToFormat(QImage::Format_ARGB32);
         const auto* pixels = reinterpret_cast<const QRgb*>(line.constBits());
-        for (int x = 0; x < image.width(); ++x) row[x] = matcher.isMatched(pixels[x]);
+        std::transform(pixels, pixels + line.width(), row,
+                       [&](QRgb pixel) { return matcher.isMatched(pixel); });
     });
     const bool isSeedMatched = matched.contains(seed);
     return (isSeedMatched ? matched : PixelArea(image.rect()).subtracted(matched))
