@@ -120,8 +120,9 @@ void TESelection::update(const QPainterPath& path, Mode mode)
     update(other, mode);
 }
 
-/// A shape keeps its slanted and round edges, unless it meets so many corners of pixels that nobody
-/// would wait for that. As shapes, two areas that share an edge would leave a line there.
+/// Shapes keep their slanted and round edges, unless there are so many corners that nobody would
+/// wait for that: those of pixels, or of pixels that have been turned. What lies along pixels is
+/// not combined as shapes: two that share an edge would leave a line there.
 void TESelection::update(const TESelection& other, Mode mode)
 {
     if (mode == Replace || (mode == Union && !isValid())) {
@@ -132,9 +133,11 @@ void TESelection::update(const TESelection& other, Mode mode)
     if (mode != Union && mode != Subtraction && mode != Intersection) return;
     const QRect all = alignedRect() | other.alignedRect();
     constexpr qint64 VAST = 1LL << 30;
+    constexpr int ENDLESS = 20000;
     const bool isVast = qint64(all.width()) * all.height() > VAST;
+    const bool isEndless = m_outline.elementCount() + other.m_outline.elementCount() > ENDLESS;
     if (!m_pixels.isEmpty() || !other.m_pixels.isEmpty() ||
-        (isOnPixelEdges() && other.isOnPixelEdges() && !isVast)) {
+        (!isVast && (isEndless || (isOnPixelEdges() && other.isOnPixelEdges())))) {
         replacePixels(combinedAsPixels(toPixels(), other.toPixels(), mode));
     } else {
         m_outline = combinedAsShapes(m_outline, other.m_outline, mode);

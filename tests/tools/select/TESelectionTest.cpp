@@ -109,6 +109,19 @@ private slots:
         }
     }
 
+    /// Else each further change would take seconds.
+    void turnedPixelsArePixelsAgain()
+    {
+        QRandomGenerator random(4);
+        const QRect area(0, 0, 200, 200);
+        const TESelection turned =
+            TESelection(scattered(&random, area), 1).transformed(QTransform().rotate(10));
+        const TESelection cut = turned.intersected(area);
+        QVERIFY(!cut.pixels().isEmpty());
+        QCOMPARE(SelectionMask::createMask(cut, area, SelectionMask::Hard),
+                 SelectionMask::createMask(turned, area, SelectionMask::Hard));
+    }
+
     void knowsWhatEnclosesNothing()
     {
         QPainterPath line;
