@@ -70,6 +70,8 @@ void InnerPaintCanvas::resize(QSize size)
     m_image = HVUtils::transparentImage(size.expandedTo({0, 0}));
     m_visualisation->resize(size);
     updateWidgetSize();
+    // The pointer has no place any more.
+    if (m_image.isNull()) showStatusTip(QString());
 }
 
 void InnerPaintCanvas::setScale(int scale)
@@ -486,7 +488,8 @@ void InnerPaintCanvas::moveEvent(QMoveEvent* event)
 {
     QWidget::moveEvent(event);
     // Another place of the document lies under the pointer now.
-    if (underMouse()) showPosition(toPoint4(preparePosition(mapFromGlobal(QCursor::pos()))));
+    if (underMouse() && !m_image.isNull())
+        showPosition(toPoint4(preparePosition(mapFromGlobal(QCursor::pos()))));
     emit geometryChanged(geometry());
 }
 

@@ -93,7 +93,7 @@ void NavigatorWidget::paintEvent(QPaintEvent*)
     painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter.fillRect(rect(), HVStyleValues::image("background"));
     painter.drawImage(rect(), m_thumbnail);
-    if (!m_rectVisible || m_navigationRect == m_bounds) return;
+    if (!m_rectVisible || m_thumbnail.isNull() || m_navigationRect == m_bounds) return;
     painter.setPen(QPen(Qt::black, 1));
     painter.drawRect(frame());
     painter.setPen(QPen(HVStyleValues::color("Palette.mark"), 1));

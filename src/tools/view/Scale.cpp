@@ -348,6 +348,13 @@ void Scale::keyReleaseEvent(QKeyEvent& event)
     }
 }
 
+void Scale::focusOutEvent(QFocusEvent& event)
+{
+    event.ignore();
+    // The key that is held will go up elsewhere.
+    if (isTemporary()) deactivateInStack();
+}
+
 // Zoom
 
 int Scale::scaleValue() const

@@ -64,6 +64,7 @@ public:
     void wheelEvent(QWheelEvent& event) override;
     void keyPressEvent(QKeyEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
+    void focusOutEvent(QFocusEvent& event) override;
 
     void setTopVisualisationCanvas(VectorPaintChain* canvas) override { m_frame.setCanvas(canvas); }
     void setViewportSubsystem(ViewportGeometrySubsystem* subsystem) override;
@@ -99,6 +100,7 @@ private:
     void setCursorPixmap(const QString& key);
     bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
     bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
+    bool isTemporary() const { return m_mode == TemporaryHand || m_mode == TemporaryZoom; }
     void setZoomFieldVisible(bool visible);
 
     int scaleValue() const;

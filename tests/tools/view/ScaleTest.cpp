@@ -229,6 +229,14 @@ private slots:
         view.send(QEvent::MouseButtonRelease, {200, 200});
         view.key(QEvent::KeyRelease, Qt::Key_Space);
         QCOMPARE(ended.size(), 1);
+
+        QFocusEvent leaving(QEvent::FocusOut);
+        view.action(Scale::TEMPORALLY_HAND_KEY)->trigger();
+        view.tool.focusOutEvent(leaving);
+        QCOMPARE(ended.size(), 2);
+        view.action(Scale::HAND_KEY)->trigger();
+        view.tool.focusOutEvent(leaving);
+        QCOMPARE(ended.size(), 2);
     }
 
     void comesBackInTheChosenMode()
