@@ -91,15 +91,14 @@ void Help::createSplitter()
 
     // The contents arrive from a thread, some time after the window.
     connect(
-        m_engine->contentModel(), &QHelpContentModel::contentsCreated, contents,
-        [contents] { contents->expandToDepth(1); },
+        m_engine->contentModel(), &QHelpContentModel::contentsCreated, this,
+        [this, contents] {
+            contents->expandToDepth(1);
+            markPage();
+        },
         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
-    connect(contents, &QAbstractItemView::clicked, this,
+    connect(contents->selectionModel(), &QItemSelectionModel::currentChanged, this,
             [this](const QModelIndex& index) { linkActivated(index); });
-    // By the Return key; a double click has shown the page already.
-    connect(contents, &QHelpContentWidget::linkActivated, this, [this](const QUrl& url) {
-        if (url != m_browser->source()) linkActivated(url);
-    });
 }
 
 void Help::setTexts()
@@ -129,17 +128,33 @@ void Help::showStartPage(const QString& identifier)
 void Help::linkActivated(const QModelIndex& index)
 {
     const QHelpContentItem* item = m_engine->contentModel()->contentItemAt(index);
-    if (item && item->url().isValid()) linkActivated(item->url());
+    if (!item || !item->url().isValid()) return;
+    // The mark also follows the page.
+    if (item->url().path() != m_browser->source().path()) linkActivated(item->url());
 }
 
 void Help::linkActivated(const QUrl& url)
 {
-    m_browser->setSource(url);
+    showPage(url);
     m_history.append(url);
     if (m_history.size() > HISTORY_LENGTH) m_history.removeFirst();
     m_backOffset = 0;
     m_forward->setEnabled(false);
     m_back->setEnabled(m_history.size() > 1);
+}
+
+void Help::showPage(const QUrl& url)
+{
+    m_browser->setSource(url);
+    markPage();
+}
+
+/// In the contents, so that the keys go on from there.
+void Help::markPage()
+{
+    QHelpContentWidget* contents = m_engine->contentWidget();
+    const QModelIndex page = contents->indexOf(m_browser->source());
+    if (page.isValid()) contents->setCurrentIndex(page);
 }
 
 void Help::goBack()
@@ -159,7 +174,7 @@ void Help::goForward()
 void Help::showRecorded()
 {
     const qsizetype index = m_history.size() - 1 - m_backOffset;
-    m_browser->setSource(m_history[index]);
+    showPage(m_history[index]);
     m_back->setEnabled(index > 0);
     m_forward->setEnabled(m_backOffset > 0);
 }

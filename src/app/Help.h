@@ -29,6 +29,8 @@ private:
     void showStartPage(const QString& identifier);
     void linkActivated(const QModelIndex& index);
     void linkActivated(const QUrl& url);
+    void showPage(const QUrl& url);
+    void markPage();
     void goBack();
     void goForward();
     void showRecorded();

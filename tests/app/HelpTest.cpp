@@ -112,6 +112,27 @@ private slots:
         QCOMPARE(steps, 19);
     }
 
+    void contentsAndPageGoTogether()
+    {
+        Help help(nullptr, "Introduction");
+        auto* browser = help.findChild<HelpBrowser*>();
+        auto* contents = help.findChild<QHelpContentWidget*>();
+        const auto marked = [&] { return contents->indexOf(browser->source()); };
+        QTRY_VERIFY(contents->currentIndex().isValid());
+        QCOMPARE(contents->currentIndex(), marked());
+        emit browser->anchorClicked(browser->source().resolved(QUrl("tools.html")));
+        QCOMPARE(contents->currentIndex(), marked());
+
+        const QUrl before = browser->source();
+        QTest::keyClick(contents, Qt::Key_Down);
+        QVERIFY(browser->source() != before);
+        QCOMPARE(contents->currentIndex(), marked());
+        help.findChild<QToolButton*>("backButton")->click();
+        QCOMPARE(browser->source(), before);
+        QCOMPARE(contents->currentIndex(), marked());
+        QVERIFY(help.findChild<QToolButton*>("forwardButton")->isEnabled());
+    }
+
     void searchFindsPagesByTheirText()
     {
         HVHelp help(collection());
