@@ -189,9 +189,8 @@ void ImageSizeToolGui::keepProportions(QDoubleSpinBox* typed)
 {
     if (!m_proportional->isChecked() || m_currentSize.isEmpty()) return;
     QDoubleSpinBox* other = typed == m_width ? m_height : m_width;
-    const double length = typed->value() * currentSide(other) / currentSide(typed);
     const QSignalBlocker blocker(other);
-    setNumber(other, SizeDialog::isWhole(m_units->currentText()) ? std::floor(length) : length);
+    setNumber(other, typed->value() * currentSide(other) / currentSide(typed));
 }
 
 void ImageSizeToolGui::showUnit(const QString& unit)

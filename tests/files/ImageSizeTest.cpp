@@ -57,6 +57,9 @@ void ImageSizeTest::keepsProportions()
     QCOMPARE(height->value(), 300);
     height->setValue(601);
     QCOMPARE(width->value(), 801);
+    dialog.setCurrentSize({5640, 3172});
+    width->setValue(1600);
+    QCOMPARE(height->value(), 900);
     // Photos are larger than what the fields offer.
     dialog.setCurrentSize({4000, 6000});
     dialog.setCurrentResolution(2400);
