@@ -152,6 +152,8 @@ void ExportToolDialog::updatePreview()
 
 void ExportToolDialog::accept()
 {
+    // For a single layer this dialog is never shown.
+    m_saver.setAsksQuality(!isVisible());
     if (!selectedRows().isEmpty())
         m_saver.saveImage(composite(m_layers.first().size()), {}, m_name);
     QDialog::accept();

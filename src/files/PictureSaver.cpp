@@ -117,46 +117,51 @@ QList<PictureSaver::Filter> PictureSaver::filters(const QString& projectFilter) 
     return result;
 }
 
-/// The system's own file dialog has no place for the quality. Empty when the user gives up.
+/// Empty when the user gives up.
 QString PictureSaver::askForName(const QString& title, const QString& start,
                                  const QList<Filter>& choices, int* chosen)
 {
     QStringList texts;
     for (const Filter& filter : choices) texts.append(filter.text);
     QFileDialog dialog(QApplication::activeWindow(), title, QFileInfo(start).absolutePath());
+    // The system's own has no place for the quality.
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setNameFilters(texts);
     dialog.selectNameFilter(texts.value(*chosen));
     dialog.selectFile(QFileInfo(start).fileName());
+    if (m_asksQuality) addQuality(&dialog, choices);
 
+    if (dialog.exec() != QDialog::Accepted) return {};
+    *chosen = qMax(0, int(texts.indexOf(dialog.selectedNameFilter())));
+    return dialog.selectedFiles().value(0);
+}
+
+/// Grey for formats that lose nothing.
+void PictureSaver::addQuality(QFileDialog* dialog, const QList<Filter>& choices)
+{
+    auto* grid = qobject_cast<QGridLayout*>(dialog->layout());
+    auto* nameField = dialog->findChild<QLineEdit*>("fileNameEdit");
+    if (!grid || !nameField) return;
     auto* label = new QLabel(tr("Quality:"));
     auto* quality = new QWidget;
     auto* row = createQualityRow();
     row->setContentsMargins({});
     quality->setLayout(row);
-    auto* nameField = dialog.findChild<QLineEdit*>("fileNameEdit");
-    auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
-    if (grid) {
-        const int last = grid->rowCount();
-        grid->addWidget(label, last, 0);
-        grid->addWidget(quality, last, 1);
-    }
-    const auto update = [&] {
-        const int index = int(texts.indexOf(dialog.selectedNameFilter()));
-        const QString typed = nameField ? nameField->text() : QString();
-        const QString format = chosenFilter(choices, qMax(0, index), typed).format;
+    const int last = grid->rowCount();
+    grid->addWidget(label, last, 0);
+    grid->addWidget(quality, last, 1);
+
+    const auto update = [=, this] {
+        const int index = int(dialog->nameFilters().indexOf(dialog->selectedNameFilter()));
+        const QString format = chosenFilter(choices, qMax(0, index), nameField->text()).format;
         const bool losesSomething = format == "jpeg" || format == "webp";
         label->setEnabled(losesSomething);
         quality->setEnabled(losesSomething);
     };
-    connect(&dialog, &QFileDialog::filterSelected, quality, update);
-    if (nameField) connect(nameField, &QLineEdit::textChanged, quality, update);
+    connect(dialog, &QFileDialog::filterSelected, quality, update);
+    connect(nameField, &QLineEdit::textChanged, quality, update);
     update();
-
-    if (dialog.exec() != QDialog::Accepted) return {};
-    *chosen = qMax(0, int(texts.indexOf(dialog.selectedNameFilter())));
-    return dialog.selectedFiles().value(0);
 }
 
 /// The typed name without a suffix that the list knows: "trip 12.5" has none.

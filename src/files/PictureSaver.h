@@ -2,6 +2,7 @@
 
 #include "files/GflAdapter.h"
 
+class QFileDialog;
 class QHBoxLayout;
 
 /// Asks where a picture goes, by which name and as which type of file, and writes it there.
@@ -16,8 +17,10 @@ public:
     void setDpi(int dpi) { m_dpi = dpi; }
     /// Whether a typed suffix leaves a drawing a drawing: a picture would lose its layers.
     void setKeepsDrawing(bool keeps) { m_keepsDrawing = keeps; }
-    /// A slider and a number for the quality of the file, which both show what was chosen last.
+    /// A slider and a number for the quality of the file.
     QHBoxLayout* createQualityRow();
+    /// Whether the file dialog has such a row; it does unless the user has been asked before.
+    void setAsksQuality(bool asks) { m_asksQuality = asks; }
     /// The name of the file, with its suffix. A picture is written by then; a drawing, which
     /// `projectFilter` offers unless it is empty, is left to the caller. Empty when nothing was
     /// chosen or written.
@@ -35,6 +38,7 @@ private:
     QList<Filter> filters(const QString& projectFilter) const;
     QString askForName(const QString& title, const QString& start, const QList<Filter>& choices,
                        int* chosen);
+    void addQuality(QFileDialog* dialog, const QList<Filter>& choices);
     static QString withoutSuffix(const QList<Filter>& choices, const QString& fileName);
     Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName) const;
     static void tellOfDrawing(const QString& fileName);
@@ -45,5 +49,6 @@ private:
     int m_dpi = 0;
     /// 0 to 100, for formats that lose something.
     int m_quality = GflAdapter::DEFAULT_QUALITY;
+    bool m_asksQuality = true;
     bool m_keepsDrawing = true;
 };

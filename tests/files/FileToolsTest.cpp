@@ -230,7 +230,10 @@ void FileToolsTest::exportsChosenLayers()
                                                           QItemSelectionModel::Deselect);
                            QMetaObject::invokeMethod(dialog, "accept", Qt::QueuedConnection);
                        },
-                       DialogRobot::chooseFile(path, "png")});
+                       [&](QWidget* dialog) {
+                           QVERIFY2(!dialog->findChild<QSlider*>("hsQuality"), "asked before");
+                           DialogRobot::chooseFile(path, "png")(dialog);
+                       }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
     QCoreApplication::processEvents();
     QVERIFY(robot.isDone());
