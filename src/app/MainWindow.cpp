@@ -21,6 +21,7 @@
 #include <QScreen>
 #include <QStatusBar>
 #include <QTimer>
+#include <QToolButton>
 #include <QUndoGroup>
 #include <QVBoxLayout>
 
@@ -305,6 +306,9 @@ void MainWindow::keyPressEvent(QKeyEvent* event)
 {
     // The next keys are meant for the picture and its tools.
     if (endsInput(*event, focusWidget())) m_paintTool->viewport()->canvas()->setFocus();
+    // A low window unfolds the tools that it has no room for over the picture.
+    auto* unfold = m_leftToolBar->findChild<QToolButton*>("qt_toolbar_ext_button");
+    if (event->key() == Qt::Key_Escape && unfold && unfold->isChecked()) unfold->click();
     QMainWindow::keyPressEvent(event);
 }
 
