@@ -146,7 +146,9 @@ QImage LayerGroup::toImage() const
 QImage LayerGroup::preview() const
 {
     if (!isGroup()) return toLayer()->preview();
-    QImage all = HVUtils::transparentImage(toLayer()->preview().size());
+    const QImage top = toLayer()->preview();
+    QImage all = HVUtils::transparentImage(top.size());
+    all.setDevicePixelRatio(top.devicePixelRatio());
     QPainter painter(&all);
     for (const NormalLayer* layer : m_layers) painter.drawImage(0, 0, layer->preview());
     return all;

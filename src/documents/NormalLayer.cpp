@@ -6,6 +6,7 @@
 #include "vector/VectorLayer.h"
 
 #include <QDebug>
+#include <QGuiApplication>
 
 #include <cstring>
 
@@ -93,7 +94,8 @@ QImage NormalLayer::preview() const
 
 QImage NormalLayer::drawPreview() const
 {
-    const double scale = double(PREVIEW_SIDE) / std::max({m_size.width(), m_size.height(), 1});
+    const double density = qGuiApp ? qGuiApp->devicePixelRatio() : 1;
+    const double scale = density * PREVIEW_SIDE / std::max({m_size.width(), m_size.height(), 1});
     const QSize size(std::max(1, HVUtils::roundHalfUp(m_size.width() * scale)),
                      std::max(1, HVUtils::roundHalfUp(m_size.height() * scale)));
     // Sampled at four times its size first: a smooth look without reading every pixel.
@@ -106,8 +108,10 @@ QImage NormalLayer::drawPreview() const
         painter.drawImage(0, 0, m_mask);
     }
     painter.end();
-    return sampled.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-        .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage preview = sampled.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                         .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    preview.setDevicePixelRatio(density);
+    return preview;
 }
 
 void NormalLayer::addRect(const QRect& rect)

@@ -48,6 +48,7 @@ public:
     /// False for a layer without pixels, and for one that holds a single transparent one.
     bool holdsPixels() const;
     QImage mask() const { return m_mask; }
+    /// The whole layer, small, in the pixels of the screen.
     QImage preview() const;
     /// What changed since the main chain last took it.
     QList<QRect> updatedRects() const { return m_updatedRects; }

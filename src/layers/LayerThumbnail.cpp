@@ -39,10 +39,11 @@ QImage layerThumbnail(const LayerAdapter& layer)
     const QImage preview = layer.preview();
     if (preview.isNull()) return {};
     QImage image = HVUtils::transparentImage(preview.size());
+    image.setDevicePixelRatio(preview.devicePixelRatio());
     QPainter painter(&image);
     const QBrush clear = board();
 
-    QRect card(0, 0, image.width() - 1, image.height() - 1);
+    QRect card(QPoint(0, 0), image.deviceIndependentSize().toSize() - QSize(1, 1));
     if (layer.isGroup()) {
         card.setSize(card.size() - QSize(4, 4));
         drawCard(&painter, card.translated(0, 4), clear, 0.33);

@@ -179,7 +179,7 @@ void LayerView::showPictures()
 
     const QImage thumbnail = layerThumbnail(m_layer);
     if (thumbnail.isNull()) return;
-    m_thumbnail->setFixedSize(thumbnail.size() + QSize(4, 4));
+    m_thumbnail->setFixedSize(thumbnail.deviceIndependentSize().toSize() + QSize(4, 4));
     m_thumbnail->setPixmap(QPixmap::fromImage(thumbnail));
 }
 
