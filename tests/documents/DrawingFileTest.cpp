@@ -10,8 +10,7 @@
 #include <QXmlStreamReader>
 
 #ifdef Q_OS_UNIX
-#include <csignal>
-#include <sys/resource.h>
+#include "FullDisk.h"
 #endif
 
 /// Drawing files as the user saves, opens and imports them.
@@ -248,15 +247,10 @@ void DrawingFileTest::failedSavesLeaveTheOldFile()
     QVERIFY(!sample.manager.saveToFile(path("no such folder/other.vrk")));
     QVERIFY(!sample.manager.saveToFile(m_folder->path()));
 #ifdef Q_OS_UNIX
-    // A full disk, as far as this process can tell.
-    const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit oldLimit{};
-    getrlimit(RLIMIT_FSIZE, &oldLimit);
-    const rlimit small{rlim_t(old.size() / 2), oldLimit.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    const bool saved = sample.manager.saveToFile(path("kept.vrk"));
-    setrlimit(RLIMIT_FSIZE, &oldLimit);
-    std::signal(SIGXFSZ, oldHandler);
+    const bool saved = [&] {
+        const FullDisk disk(rlim_t(old.size() / 2));
+        return sample.manager.saveToFile(path("kept.vrk"));
+    }();
     QVERIFY(!saved);
 #endif
     QCOMPARE(contentOf(path("kept.vrk")), old);

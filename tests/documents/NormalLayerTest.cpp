@@ -1,13 +1,6 @@
-#include "documents/NormalLayer.h"
 #include "TestCase.h"
-#include "documents/LayerGroup.h"
 
-static QImage filled(const QSize& size, const QColor& color)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(color);
-    return image;
-}
+#include "SampleDocument.h"
 
 /// Where the layer shows something, as a picture to compare.
 static QColor at(const NormalLayer& layer, int x, int y)

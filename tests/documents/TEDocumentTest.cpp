@@ -1,30 +1,9 @@
+#include "DialogAnswers.h"
 #include "SampleDocument.h"
 #include "TestCase.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialLayer.h"
 #include "layers/LayerManagerRealSizeVisialisation.h"
-
-#include <QMessageBox>
-
-/// Answers the boxes that open while this lives, and keeps their texts.
-class Answered
-{
-public:
-    Answered()
-    {
-        QObject::connect(&m_timer, &QTimer::timeout, [this] {
-            if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
-                texts.append(box->text());
-                box->accept();
-            }
-        });
-        m_timer.start(1);
-    }
-    QStringList texts;
-
-private:
-    QTimer m_timer;
-};
 
 class TEDocumentTest : public QObject
 {
@@ -212,7 +191,7 @@ private slots:
     {
         makeItems(1);
         const QImage dab = filled({4, 4}, Qt::black);
-        Answered boxes;
+        const DialogAnswers boxes;
         LayerGroup* item = m_document->item(0);
         item->setText(SampleDocument::text("a"));
         m_document->update(dab, dab.rect());

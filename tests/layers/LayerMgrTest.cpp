@@ -32,6 +32,13 @@ int makeDocument(LayerMgr& manager)
     return id;
 }
 
+/// Keeps what the layer manager tells the tools.
+struct Listener : AbstractEventListener
+{
+    void generatedEvent(QEvent& event) override { types.append(event.type()); }
+    QList<QEvent::Type> types;
+};
+
 /// Keeps what a chain hands down.
 struct Root : VectorPaintTarget
 {
@@ -133,11 +140,7 @@ void LayerMgrTest::buildsADocumentFromPictures()
 void LayerMgrTest::staysSilentForADyingDocument()
 {
     LayerMgr manager(nullptr);
-    struct Listener : AbstractEventListener
-    {
-        void generatedEvent(QEvent& event) override { types.append(event.type()); }
-        QList<QEvent::Type> types;
-    } listener;
+    Listener listener;
     makeDocument(manager);
     makeDocument(manager);
     manager.editImage(0);
@@ -151,11 +154,7 @@ void LayerMgrTest::staysSilentForADyingDocument()
 void LayerMgrTest::tellsToolsAboutTheSelection()
 {
     SampleDocument sample;
-    struct Listener : AbstractEventListener
-    {
-        void generatedEvent(QEvent& event) override { types.append(event.type()); }
-        QList<QEvent::Type> types;
-    } listener;
+    Listener listener;
     sample.manager.setMouseEventListener(&listener);
     sample.document->selectedLayer().setChecked(false);
     sample.layer(2).setChecked(true);
