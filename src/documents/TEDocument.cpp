@@ -6,6 +6,7 @@
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialLayer.h"
 #include "documents/UndoMacro.h"
+#include "documents/UndoStep.h"
 #include "documents/UnlockedLayer.h"
 #include "hv_utils/hvu_image.h"
 #include "vector/VectorLayer.h"
@@ -41,12 +42,14 @@ TEDocument::TEDocument(int id, const QSize& size, MaterialHandler* handler, cons
     m_rasterPicture.setSize(m_size);
     m_ownPicture.setSize(m_size);
     m_ground.setSize(m_size);
+    connect(m_undoStack, &QUndoStack::cleanChanged, this, &TEDocument::stackIsClean);
     if (handler)
         connect(handler, &MaterialHandler::materialRemoved, this, &TEDocument::removeMaterial);
 }
 
 TEDocument::~TEDocument()
 {
+    m_undoStack->disconnect(this);
     clear();
     m_undoStack->clear();
 }
@@ -86,9 +89,20 @@ QString TEDocument::name() const
 
 void TEDocument::setChanged(bool changedNow)
 {
-    if (changedNow == m_changed) return;
-    m_changed = changedNow;
-    if (changedNow) emit changed();
+    const bool before = std::exchange(m_changed, changedNow);
+    m_changedForGood = changedNow && (m_changedForGood || !UndoStep::isRunning());
+    if (!changedNow) m_undoStack->setClean();
+    if (changedNow && !before) emit changed();
+}
+
+void TEDocument::stackIsClean(bool isClean)
+{
+    if (!isClean || !m_changed) return;
+    // An emptied stack takes nothing back any more.
+    if (m_undoStack->count() == 0) m_changedForGood = true;
+    if (m_changedForGood) return;
+    m_changed = false;
+    emit changed();
 }
 
 void TEDocument::setEditPending(bool isPending)
@@ -431,7 +445,6 @@ bool TEDocument::refusesEdits(const LayerAdapter& layer) const
 void TEDocument::update(const QImage& image, const QRect& rect)
 {
     if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid() || !acceptsPixels()) return;
-    setChanged(true);
     UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
 }
 
@@ -457,7 +470,6 @@ void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
         return;
     }
     if (refusesEdits(selected)) return;
-    setChanged(true);
     UndoStack::instance()->drawLayerVector(selected, bytes, rect);
 }
 

@@ -54,6 +54,8 @@ public:
     QString plainName() const { return m_name; }
     void setName(const QString& name) { m_name = name; }
     bool isChanged() const { return m_changed || m_editPending; }
+    /// False says that the document is saved as it is now. Undo and redo to this state make it
+    /// unchanged again, if nothing but undo steps has changed it since.
     void setChanged(bool changed);
     /// The document looks changed while a tool holds back an edit that will land here.
     void setEditPending(bool isPending);
@@ -133,7 +135,7 @@ signals:
     void updateLayer(int index);
     void sizeChanged(QSize newSize);
     void layerMaterialChanged(int layerId);
-    /// The name has its star now. A pending edit that was taken back is announced as well.
+    /// The name has got its star, or lost it again when the changes were taken back.
     void changed();
     void layerChecked(bool checked);
     void dpiChanged(int dpi);
@@ -144,6 +146,7 @@ signals:
     void needDeleted(int id);
 
 private:
+    void stackIsClean(bool isClean);
     void connectLayer(NormalLayer* layer);
     void connectItem(LayerGroup* item);
     void pictureChanged(const QRect& rect);
@@ -166,6 +169,8 @@ private:
     MaterialHandler* m_materialHandler;
     QString m_name;
     bool m_changed = false;
+    /// By something that undo doesn't take back.
+    bool m_changedForGood = false;
     bool m_editPending = false;
     QUndoStack* m_undoStack;
     int m_dpi = DEFAULT_DPI;

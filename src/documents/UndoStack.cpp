@@ -5,6 +5,7 @@
 #include "documents/LayerPixelCommands.h"
 #include "documents/LayerValueCommands.h"
 #include "documents/StepPixels.h"
+#include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "vector/VectorLayer.h"
@@ -219,7 +220,8 @@ void UndoStack::importLayers(int documentId, const QList<imaging::PictureLayer>&
 {
     auto import = std::make_unique<ImportCommand>(documentId, layers, placement);
     // The picture that opens a document is its beginning, not a change to it.
-    if (m_stack->count() == 0) {
+    const TEDocument* document = UndoSettings::document(documentId);
+    if (!document || document->isEmpty()) {
         import->redo();
     } else {
         m_stack->push(import.release());

@@ -1,8 +1,11 @@
 #include "documents/UndoStep.h"
 
+#include <QScopedValueRollback>
+
 void UndoStep::run(Movement movement, void (UndoStep::*change)())
 {
     const Moving moving(movement);
+    const QScopedValueRollback running(m_isRunning, true);
     (this->*change)();
     m_last = movement;
 }

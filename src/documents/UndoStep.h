@@ -20,6 +20,8 @@ public:
     /// Holds while a step is undone or done again, and while the stack's listeners are told of it.
     static Movement movement() { return m_movement; }
     static bool isStackMoving() { return m_movement != Movement::None; }
+    /// Whether a step is at work, also for the first time: undo takes back whatever changes now.
+    static bool isRunning() { return m_isRunning; }
 
     using QUndoCommand::QUndoCommand;
     void undo() final;
@@ -50,6 +52,7 @@ private:
     void run(Movement movement, void (UndoStep::*change)());
 
     static inline Movement m_movement = Movement::None;
+    static inline bool m_isRunning = false;
     /// What the last step on any stack did; its listeners learn of it afterwards.
     static inline Movement m_last = Movement::None;
     bool m_performed = false;

@@ -571,7 +571,6 @@ bool LayerMgr::importFromFile(const QString& fileName)
     if (!drawing || !m_currentDocument) return false;
     if (drawing->layers.isEmpty()) return !drawing->damaged;
     importLayers(m_currentDocument, *drawing);
-    m_currentDocument->setChanged(true);
     emit imageChanged(m_currentDocument->id());
     return !drawing->damaged;
 }

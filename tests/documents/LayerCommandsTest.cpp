@@ -210,8 +210,13 @@ void LayerCommandsTest::importLeavesOutWhatLiesOutside()
     QCOMPARE(top.opacity(), 0.25);
     QVERIFY(!top.isVisible());
     QCOMPARE(top.compositionMode(), QPainter::CompositionMode_Multiply);
-    // A document begins with its first import.
-    QCOMPARE(undo()->stack()->count(), 0);
+    QCOMPARE(undo()->stack()->count(), 1);
+
+    // An empty document begins with its first import.
+    sample.document->clear();
+    undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
+    QCOMPARE(sample.document->layersCount(), 2);
+    QCOMPARE(undo()->stack()->count(), 1);
 }
 
 static const TestCase<LayerCommandsTest> layerCommandsTest("LayerCommandsTest");

@@ -56,8 +56,7 @@ public:
     static Sequence sequence(quint32 seed)
     {
         QRandomGenerator random(seed);
-        // An import into an empty history cannot be undone.
-        Sequence steps{{0, random.generate()}};
+        Sequence steps;
         const int length = random.bounded(2, 16);
         while (steps.size() < length)
             steps.append({int(random.bounded(quint32(edits().size()))), random.generate()});

@@ -18,6 +18,7 @@ private slots:
     void survivesTheStackInUse();
     void macroWithoutStepsLeavesNone();
     void saysWhatMovesTheStack();
+    void savedStateIsFoundAgain();
 };
 
 static QStringList* listen(QObject* context)
@@ -155,6 +156,34 @@ void UndoStackTest::saysWhatMovesTheStack()
     QCOMPARE(seenAfter(pushTwo), QList<int>({none, none, none, none}));
     QCOMPARE(seenAfter([=] { stack->undo(); }), QList<int>({undo, undo, undo, none}));
     QCOMPARE(seenAfter([=] { stack->redo(); }), QList<int>({redo, redo, redo, none}));
+}
+
+void UndoStackTest::savedStateIsFoundAgain()
+{
+    SampleDocument sample;
+    UndoStack* undo = UndoStack::instance();
+    const auto isChangedAfter = [&](void (UndoStack::*move)()) {
+        (undo->*move)();
+        return sample.document->isChanged();
+    };
+    undo->offLayer(sample.layer(0));
+    QVERIFY(sample.document->isChanged());
+    QVERIFY(!isChangedAfter(&UndoStack::undo));
+    QVERIFY(isChangedAfter(&UndoStack::redo));
+    sample.document->setChanged(false);
+    QVERIFY(isChangedAfter(&UndoStack::undo));
+    QVERIFY(!isChangedAfter(&UndoStack::redo));
+
+    // What is no step is not taken back.
+    sample.layer(SampleDocument::Shape).setVisibleVector(false);
+    QVERIFY(isChangedAfter(&UndoStack::undo));
+    QVERIFY(isChangedAfter(&UndoStack::redo));
+
+    sample.document->setChanged(false);
+    undo->offLayer(sample.layer(1));
+    undo->clear();
+    undo->offLayer(sample.layer(SampleDocument::Small));
+    QVERIFY(isChangedAfter(&UndoStack::undo));
 }
 
 static const TestCase<UndoStackTest> undoStackTest("UndoStackTest");
