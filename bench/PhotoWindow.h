@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UserInput.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
@@ -7,9 +8,6 @@
 #include "documents/UndoStack.h"
 #include "layers/LayerMgr.h"
 #include "tools/view/Scale.h"
-
-#include <QApplication>
-#include <QMouseEvent>
 
 /// The program's window with photos of full layers, worked with as a user does. Every event ends
 /// with the repainted window.
@@ -57,9 +55,21 @@ public:
     }
 
     /// Positions lie on the visible part of the picture, in pixels of the screen.
-    void press(const QPoint& pos = way(0)) { send(QEvent::MouseButtonPress, pos); }
-    void move(const QPoint& pos) { send(QEvent::MouseMove, pos); }
-    void release(const QPoint& pos = way(0)) { send(QEvent::MouseButtonRelease, pos); }
+    void press(const QPoint& pos = way(0))
+    {
+        m_mouse.press(canvas(), onCanvas(pos));
+        repaint();
+    }
+    void move(const QPoint& pos)
+    {
+        m_mouse.move(canvas(), onCanvas(pos));
+        repaint();
+    }
+    void release(const QPoint& pos = way(0))
+    {
+        m_mouse.release(canvas(), onCanvas(pos));
+        repaint();
+    }
     /// The way of a lively hand: it crosses the window in about 40 events.
     static QPoint way(int step)
     {
@@ -69,8 +79,7 @@ public:
 
     void type(QChar character)
     {
-        QKeyEvent event(QEvent::KeyPress, character.toUpper().unicode(), Qt::NoModifier, character);
-        QApplication::sendEvent(m_host->viewport()->canvas(), &event);
+        typeText(canvas(), character);
         repaint();
     }
 
@@ -89,18 +98,13 @@ public:
     }
 
 private:
-    void send(QEvent::Type type, const QPoint& pos)
+    QWidget* canvas() const { return m_host->viewport()->canvas(); }
+    QPoint onCanvas(const QPoint& pos) const
     {
-        InnerPaintCanvas* canvas = m_host->viewport()->canvas();
-        const QPoint place = canvas->visibleRegion().boundingRect().topLeft() + pos;
-        QMouseEvent event(type, place, canvas->mapToGlobal(place),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
-                          Qt::NoModifier);
-        QApplication::sendEvent(canvas, &event);
-        repaint();
+        return canvas()->visibleRegion().boundingRect().topLeft() + pos;
     }
 
     MainWindow m_window;
+    Mouse m_mouse;
     PaintTool* m_host;
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "UserInput.h"
+
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
@@ -12,7 +14,6 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
-#include <QMouseEvent>
 #include <QProgressDialog>
 #include <QPushButton>
 #include <QRandomGenerator>
@@ -40,25 +41,6 @@ public:
         for (QWidget* each : panel->findChildren<QWidget*>())
             if (isControl(each) && each->isEnabled() && each->isVisibleTo(panel)) controls += each;
         if (!controls.isEmpty()) use(controls.at(number(controls.size())));
-    }
-
-    static void mouse(QWidget* widget, QEvent::Type type, const QPointF& pos,
-                      Qt::KeyboardModifiers modifiers = Qt::NoModifier)
-    {
-        QMouseEvent event(type, pos, widget->mapToGlobal(pos),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
-                          modifiers);
-        QApplication::sendEvent(widget, &event);
-    }
-    static void key(QWidget* widget, int key, const QString& text = QString(),
-                    Qt::KeyboardModifiers modifiers = Qt::NoModifier)
-    {
-        const QPointer<QWidget> receiver = widget;
-        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-            QKeyEvent event(type, key, modifiers, text);
-            if (receiver) QApplication::sendEvent(receiver, &event);
-        }
     }
 
 private:
@@ -129,10 +111,10 @@ private:
             return QPointF(number(target->width()), number(target->height()));
         };
         m_pressed = target;
-        mouse(target, QEvent::MouseButtonPress, anywhere());
-        for (int moves = number(4); moves > 0 && target; --moves)
-            mouse(target, QEvent::MouseMove, anywhere());
-        if (target) mouse(target, QEvent::MouseButtonRelease, anywhere());
+        Mouse mouse;
+        mouse.press(target, anywhere());
+        for (int moves = number(4); moves > 0 && target; --moves) mouse.move(target, anywhere());
+        if (target) mouse.release(target, anywhere());
         m_pressed = nullptr;
     }
 
@@ -142,16 +124,16 @@ private:
         QTimer::singleShot(1, this, &AnyAnswers::answer);
         if (QWidget* popup = QApplication::activePopupWidget()) {
             for (int i = number(5); qobject_cast<QMenu*>(popup) && i > 0; --i)
-                key(popup, Qt::Key_Down);
+                pressKey(popup, Qt::Key_Down);
             const QPointer<QWidget> open = popup;
-            if (qobject_cast<QMenu*>(popup)) key(popup, Qt::Key_Return);
+            if (qobject_cast<QMenu*>(popup)) pressKey(popup, Qt::Key_Return);
             if (open) open->close();
             return;
         }
         QWidget* window = QApplication::activeModalWidget();
         if (!window) {
             // Something is being dragged, and nobody else would let it go.
-            if (m_pressed) key(m_pressed->window(), Qt::Key_Escape);
+            if (m_pressed) pressKey(m_pressed->window(), Qt::Key_Escape);
             return;
         }
         if (qobject_cast<QProgressDialog*>(window)) return;

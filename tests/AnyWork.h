@@ -201,24 +201,24 @@ private:
         static constexpr Qt::KeyboardModifier HELD[] = {Qt::NoModifier, Qt::NoModifier,
                                                         Qt::NoModifier, Qt::ShiftModifier};
         const Qt::KeyboardModifier held = HELD[number(4)];
-        AnyAnswers::mouse(canvas(), QEvent::MouseButtonPress, anywhere(), held);
+        m_mouse.press(canvas(), anywhere(), held);
         for (int moves = 1 + number(5); moves > 0; --moves)
-            AnyAnswers::mouse(canvas(), QEvent::MouseMove, anywhere(), held);
-        AnyAnswers::mouse(canvas(), QEvent::MouseButtonRelease, anywhere(), held);
+            m_mouse.move(canvas(), anywhere(), held);
+        m_mouse.release(canvas(), anywhere(), held);
     }
     void click()
     {
         const QPointF pos = anywhere();
-        AnyAnswers::mouse(canvas(), QEvent::MouseButtonPress, pos);
-        AnyAnswers::mouse(canvas(), QEvent::MouseButtonRelease, pos);
+        m_mouse.press(canvas(), pos);
+        m_mouse.release(canvas(), pos);
     }
     void key()
     {
         static constexpr int KEYS[] = {Qt::Key_Return,    Qt::Key_Escape, Qt::Key_Delete,
                                        Qt::Key_Backspace, Qt::Key_Left,   Qt::Key_Down};
-        if (number(2)) return AnyAnswers::key(canvas(), KEYS[number(6)]);
+        if (number(2)) return pressKey(canvas(), KEYS[number(6)]);
         const int letter = number(26);
-        AnyAnswers::key(canvas(), Qt::Key_A + letter, QChar('a' + letter));
+        pressKey(canvas(), Qt::Key_A + letter, QChar('a' + letter));
     }
     void takeTool()
     {
@@ -333,10 +333,10 @@ private:
         QWidget* view = host()->viewport()->scrollArea();
         const QPointF end(number(view->width()), number(view->height()));
         const QPointF start = number(2) ? QPointF(end.x(), IN_RULER) : QPointF(IN_RULER, end.y());
-        AnyAnswers::mouse(view, QEvent::MouseButtonPress, start);
-        AnyAnswers::mouse(view, QEvent::MouseMove, (start + end) / 2);
-        AnyAnswers::mouse(view, QEvent::MouseMove, end);
-        AnyAnswers::mouse(view, QEvent::MouseButtonRelease, end);
+        m_mouse.press(view, start);
+        m_mouse.move(view, (start + end) / 2);
+        m_mouse.move(view, end);
+        m_mouse.release(view, end);
     }
     void undo()
     {
@@ -435,6 +435,7 @@ private:
     QSize m_size;
     int m_documents;
     QTemporaryDir m_folder;
+    Mouse m_mouse;
     AnyAnswers m_answers{m_folder.path()};
     QRandomGenerator m_random;
     QString m_name;

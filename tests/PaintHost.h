@@ -1,6 +1,7 @@
 #pragma once
 
 #include "DialogAnswers.h"
+#include "UserInput.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/TEDocument.h"
@@ -11,7 +12,6 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QMouseEvent>
 #include <QSpinBox>
 #include <QUndoStack>
 
@@ -55,18 +55,19 @@ public:
     void press(const QPointF& pos, Qt::MouseButton button = Qt::LeftButton,
                Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
-        m_buttons |= button;
-        send(QEvent::MouseButtonPress, pos, button, modifiers);
+        m_mouse.press(canvas(), onCanvas(pos), modifiers, button);
+        deliver();
     }
     void move(const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
-        send(QEvent::MouseMove, pos, Qt::NoButton, modifiers);
+        m_mouse.move(canvas(), onCanvas(pos), modifiers);
+        deliver();
     }
     void release(const QPointF& pos, Qt::MouseButton button = Qt::LeftButton,
                  Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
-        m_buttons &= ~Qt::MouseButtons(button);
-        send(QEvent::MouseButtonRelease, pos, button, modifiers);
+        m_mouse.release(canvas(), onCanvas(pos), modifiers, button);
+        deliver();
     }
     void click(const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
@@ -76,8 +77,8 @@ public:
     /// The second press of a quick pair; its release is still to come.
     void doubleClick(const QPointF& pos)
     {
-        m_buttons |= Qt::LeftButton;
-        send(QEvent::MouseButtonDblClick, pos, Qt::LeftButton, Qt::NoModifier);
+        m_mouse.doubleClick(canvas(), onCanvas(pos));
+        deliver();
     }
     void drag(const QList<QPointF>& way, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
     {
@@ -87,34 +88,18 @@ public:
     }
     void key(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier, const QString& text = "")
     {
-        for (QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-            QKeyEvent event(type, key, modifiers, text);
-            QApplication::sendEvent(canvas(), &event);
-        }
+        pressKey(canvas(), key, text, modifiers);
     }
 
 private:
-    void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
-              Qt::KeyboardModifiers modifiers)
+    QPointF onCanvas(const QPointF& pos) const { return (pos + QPointF(0.5, 0.5)) * m_zoom; }
+    void deliver()
     {
-        const QPointF onCanvas = (pos + QPointF(0.5, 0.5)) * m_zoom;
-        QMouseEvent event(type, onCanvas, canvas()->mapToGlobal(onCanvas), button, m_buttons,
-                          modifiers);
-        QApplication::sendEvent(canvas(), &event);
         if (!m_isBusy) canvas()->deliverMoves();
     }
 
     PaintTool m_host{nullptr};
-    Qt::MouseButtons m_buttons;
+    Mouse m_mouse;
     double m_zoom = 1;
     bool m_isBusy = false;
 };
-
-/// Finds a number, a choice or a switch by its accessible name, as a user does.
-template <class T>
-T* option(QWidget* panel, const QString& name)
-{
-    for (T* field : panel->findChildren<T*>())
-        if (field->accessibleName() == name) return field;
-    qFatal("no option %s", qPrintable(name));
-}

@@ -39,12 +39,9 @@ void moveIn(QWidget* dialog, int step)
 {
     auto* widget = dialog->findChild<T*>();
     const QPointF place(widget->width() / 2 + step % 40, widget->height() / 2 - step % 15);
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseMove}) {
-        if (type == QEvent::MouseButtonPress && step > 0) continue;
-        QMouseEvent event(type, place, widget->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
-                          Qt::NoModifier);
-        QApplication::sendEvent(widget, &event);
-    }
+    static Mouse mouse;
+    if (step == 0) mouse.press(widget, place);
+    mouse.move(widget, place);
 }
 
 /// From the pointer's move to the new preview on screen.

@@ -1,3 +1,4 @@
+#include "UserInput.h"
 #include "graph_editor/HVNGNodeGraphView.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
@@ -43,16 +44,10 @@ struct Diagram
         QEvent request(QEvent::UpdateRequest);
         QCoreApplication::sendEvent(&view, &request);
     }
-    void send(QEvent::Type type, const QPoint& position)
-    {
-        QMouseEvent event(type, position, view.viewport()->mapToGlobal(QPointF(position)),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, Qt::LeftButton,
-                          Qt::NoModifier);
-        QCoreApplication::sendEvent(view.viewport(), &event);
-    }
 
     std::unique_ptr<HVKYXNodes::KYXNodeGraph> graph = graphOf(500);
     HVNGNodeGraphView view;
+    Mouse mouse;
 };
 
 void showGraph(benchmark::State& state)
@@ -79,27 +74,27 @@ void scroll(benchmark::State& state)
 void dragNode(benchmark::State& state)
 {
     Diagram diagram;
-    diagram.send(QEvent::MouseButtonPress, {90, 30});
+    diagram.mouse.press(diagram.view.viewport(), {90, 30});
     int step = 0;
     for (auto _ : state) {
         step = (step + 7) % 600;
-        diagram.send(QEvent::MouseMove, {90 + step, 30 + step / 2});
+        diagram.mouse.move(diagram.view.viewport(), QPoint(90 + step, 30 + step / 2));
         diagram.paint();
     }
-    diagram.send(QEvent::MouseButtonRelease, {90, 30});
+    diagram.mouse.release(diagram.view.viewport(), {90, 30});
 }
 
 void dragConnection(benchmark::State& state)
 {
     Diagram diagram;
-    diagram.send(QEvent::MouseButtonPress, {163, 51}); // an output of the first node
+    diagram.mouse.press(diagram.view.viewport(), {163, 51}); // an output of the first node
     int step = 0;
     for (auto _ : state) {
         step = (step + 7) % 600;
-        diagram.send(QEvent::MouseMove, {160 + step, 50 + step / 2});
+        diagram.mouse.move(diagram.view.viewport(), QPoint(160 + step, 50 + step / 2));
         diagram.paint();
     }
-    diagram.send(QEvent::MouseButtonRelease, {90, 30});
+    diagram.mouse.release(diagram.view.viewport(), {90, 30});
 }
 
 } // namespace

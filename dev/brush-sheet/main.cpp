@@ -13,12 +13,6 @@ namespace {
 constexpr QSize CELL(400, 190);
 constexpr int COLUMNS = 4;
 
-void setNumber(Tool* tool, const QString& option, int value)
-{
-    for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
-        if (box->accessibleName() == option) box->setValue(value);
-}
-
 /// A click, and a stroke of several directions beside it.
 void paintSample(PaintHost* host, const QPoint& cell)
 {
@@ -41,8 +35,9 @@ int main(int argc, char** argv)
     PaintHost host(QSize(CELL.width() * COLUMNS, CELL.height() * 7));
     auto* brush = host->tool<BrushTool>();
     brush->activate();
-    setNumber(brush, "Size", arguments.value(2, "60").toInt());
-    setNumber(brush, "Falloff", arguments.value(3, "50").toInt());
+    QWidget* panel = brush->toolSettings();
+    option<QSpinBox>(panel, "Size")->setValue(arguments.value(2, "60").toInt());
+    option<QSpinBox>(panel, "Falloff")->setValue(arguments.value(3, "50").toInt());
     int cell = 0;
     for (const char* kind : {"Brush Shapes", "Falloff Shapes"}) {
         for (ImagesOption* shapes : brush->findChildren<ImagesOption*>()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UserInput.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
@@ -9,12 +10,9 @@
 #include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>
-#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDockWidget>
-#include <QKeyEvent>
-#include <QMouseEvent>
 #include <QPointingDevice>
 #include <QPushButton>
 #include <QSpinBox>
@@ -72,25 +70,21 @@ public:
     }
     static void setNumber(Tool* tool, const QString& option, int value)
     {
-        for (QSpinBox* box : tool->toolSettings()->findChildren<QSpinBox*>())
-            if (box->accessibleName() == option) box->setValue(value);
+        ::option<QSpinBox>(tool->toolSettings(), option)->setValue(value);
     }
     /// By its place in the grid of that name.
     static void choosePicture(Tool* tool, const QString& grid, int index)
     {
-        for (QTableWidget* table : tool->toolSettings()->findChildren<QTableWidget*>())
-            if (table->accessibleName() == grid)
-                table->setCurrentCell(index / table->columnCount(), index % table->columnCount());
+        auto* table = option<QTableWidget>(tool->toolSettings(), grid);
+        table->setCurrentCell(index / table->columnCount(), index % table->columnCount());
     }
     static void tick(Tool* tool, const QString& option, bool on)
     {
-        for (QCheckBox* box : tool->toolSettings()->findChildren<QCheckBox*>())
-            if (box->accessibleName() == option || box->text() == option) box->setChecked(on);
+        ::option<QCheckBox>(tool->toolSettings(), option)->setChecked(on);
     }
     static void push(Tool* tool, const QString& button)
     {
-        for (QPushButton* candidate : tool->toolSettings()->findChildren<QPushButton*>())
-            if (candidate->text() == button) candidate->click();
+        option<QPushButton>(tool->toolSettings(), button)->click();
     }
     static void choose(Tool* tool, const QString& entry)
     {
@@ -99,12 +93,11 @@ public:
     }
 
     /// Without the release when the tool shows something only until then.
-    void drag(const QList<QPointF>& way, bool release = true,
-              Qt::MouseButton button = Qt::LeftButton)
+    void drag(const QList<QPointF>& way, bool release = true)
     {
-        send(QEvent::MouseButtonPress, way.first(), button, button);
-        for (const QPointF& pos : way.mid(1)) send(QEvent::MouseMove, pos, Qt::NoButton, button);
-        if (release) send(QEvent::MouseButtonRelease, way.last(), button, Qt::NoButton);
+        m_mouse.press(pad(), way.first());
+        for (const QPointF& pos : way.mid(1)) m_mouse.move(pad(), pos);
+        if (release) m_mouse.release(pad(), way.last());
         QApplication::processEvents();
     }
     /// With a pen on a tablet: x, y and how hard it presses, 0 to 1. A pen tells of itself every
@@ -112,12 +105,11 @@ public:
     void stroke(const QList<QVector3D>& way)
     {
         const auto touch = [this](QEvent::Type type, const QVector3D& at) {
-            QWidget* canvas = host()->viewport()->canvas();
             const QPointF pos = at.toPointF();
             QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos,
-                               canvas->mapToGlobal(pos), at.z(), 0, 0, 0, 0, 0, Qt::NoModifier,
+                               pad()->mapToGlobal(pos), at.z(), 0, 0, 0, 0, 0, Qt::NoModifier,
                                Qt::LeftButton, Qt::LeftButton);
-            QApplication::sendEvent(canvas, &event);
+            QApplication::sendEvent(pad(), &event);
         };
         constexpr int SETTLING = 50;
         touch(QEvent::TabletPress, way.first());
@@ -133,23 +125,19 @@ public:
     }
     void type(const QString& text)
     {
-        for (const QChar character : text) {
-            QKeyEvent event(QEvent::KeyPress, character.toUpper().unicode(), Qt::NoModifier,
-                            character);
-            QApplication::sendEvent(host()->viewport()->canvas(), &event);
-        }
+        typeText(pad(), text);
         QApplication::processEvents();
     }
     void controlClick(const QPointF& pos)
     {
-        send(QEvent::MouseButtonPress, pos, Qt::LeftButton, Qt::LeftButton, Qt::ControlModifier);
-        send(QEvent::MouseButtonRelease, pos, Qt::LeftButton, Qt::NoButton, Qt::ControlModifier);
+        m_mouse.press(pad(), pos, Qt::ControlModifier);
+        m_mouse.release(pad(), pos, Qt::ControlModifier);
     }
 
     /// The settings bar with the canvas below it.
     QPixmap canvas() { return grab(m_window.centralWidget()); }
     /// What is painted, without anything around it.
-    QPixmap picture() { return grab(host()->viewport()->canvas()); }
+    QPixmap picture() { return grab(pad()); }
     QPixmap window() { return grab(&m_window); }
     QPixmap settings()
     {
@@ -170,6 +158,8 @@ public:
     }
 
 private:
+    /// What the picture is painted on.
+    QWidget* pad() { return host()->viewport()->canvas(); }
     /// Small previews follow their pictures after a moment.
     static QPixmap grab(QWidget* widget)
     {
@@ -186,13 +176,7 @@ private:
             m_window.closeDocument(document->id());
         }
     }
-    void send(QEvent::Type type, const QPointF& pos, Qt::MouseButton button,
-              Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
-    {
-        QWidget* canvas = host()->viewport()->canvas();
-        QMouseEvent event(type, pos, canvas->mapToGlobal(pos), button, buttons, modifiers);
-        QApplication::sendEvent(canvas, &event);
-    }
 
     MainWindow m_window;
+    Mouse m_mouse;
 };

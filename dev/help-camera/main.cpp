@@ -145,15 +145,13 @@ void bendCurve(QDialog* dialog)
 {
     auto* editor = dialog->findChild<CurvesFilterWidget*>();
     const auto drag = [editor](const QPointF& from, const QPointF& to) {
-        const auto send = [editor](QEvent::Type type, const QPointF& place) {
-            const QPointF pos(place.x() * editor->width(), (1 - place.y()) * editor->height());
-            QMouseEvent event(type, pos, editor->mapToGlobal(pos), Qt::LeftButton, Qt::LeftButton,
-                              Qt::NoModifier);
-            QApplication::sendEvent(editor, &event);
+        const auto at = [editor](const QPointF& place) {
+            return QPointF(place.x() * editor->width(), (1 - place.y()) * editor->height());
         };
-        send(QEvent::MouseButtonPress, from);
-        send(QEvent::MouseMove, to);
-        send(QEvent::MouseButtonRelease, to);
+        Mouse mouse;
+        mouse.press(editor, at(from));
+        mouse.move(editor, at(to));
+        mouse.release(editor, at(to));
     };
     drag({0.25, 0.25}, {0.25, 0.42});
     drag({0.7, 0.75}, {0.7, 0.84});

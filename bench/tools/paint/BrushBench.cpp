@@ -1,7 +1,6 @@
 // Strokes of the real brush on a photo of ten full layers, from the pointer event to the repainted
 // window.
 
-#include "PaintHost.h"
 #include "PhotoWindow.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"

@@ -1,7 +1,6 @@
 // Pen, paint bucket, gradient and text on a photo of ten full layers, from the event to the
 // repainted window.
 
-#include "PaintHost.h"
 #include "PhotoWindow.h"
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
