@@ -21,6 +21,7 @@ Startup::Startup()
     QApplication::addLibraryPath(
         QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
     HVUtils::limitImageReaders();
+    HVUtils::returnFreedMemory();
 
     HVStyleParser parser;
     m_ready = HVStyleConfig::instance()->initialize("styles.xml", &parser, false);

@@ -6,6 +6,9 @@
 #ifdef Q_OS_UNIX
 #include <unistd.h>
 #endif
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace HVUtils {
 
@@ -40,6 +43,16 @@ qint64 residentMemory()
     return pages.size() > 1 ? pages[1].toLongLong() * sysconf(_SC_PAGE_SIZE) : 0;
 #else
     return 0;
+#endif
+}
+
+void returnFreedMemory()
+{
+#ifdef __GLIBC__
+    // Larger blocks are the system's own, and what is free at the end of a thread's memory beyond
+    // the second value goes back. Left alone, the allocator raises both with each block freed.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
 #endif
 }
 

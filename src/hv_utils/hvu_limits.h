@@ -13,6 +13,10 @@ qint64 largestImageMemory();
 /// Bytes of memory that the program takes now; 0 where the system doesn't tell.
 qint64 residentMemory();
 
+/// Has the memory of pictures go back to the system once they are gone. Every thread that ever
+/// computed a part of one would keep up to 64 MB of it for the next.
+void returnFreedMemory();
+
 /// True when a document or picture of this size can be made: both sides are 1 to 32,767 and its
 /// pixels fit into largestImageMemory(). An allocation alone proves nothing, since
 /// the system grants memory that it does not have.

@@ -9,6 +9,8 @@
 #include <QPen>
 #include <QPixmap>
 
+#include <thread>
+
 using namespace HVUtils;
 
 class SharedHelpersTest : public QObject
@@ -157,6 +159,25 @@ private slots:
         QVERIFY(!isUsableImageSize({-1, -1}));
         QVERIFY(!isUsableImageSize({32768, 1}));
         QVERIFY(isUsableImageSize({32767, 1}));
+    }
+
+    /// Parts of pictures that many threads computed don't stay with each of them.
+    void givesFreedMemoryBack()
+    {
+#ifdef __SANITIZE_ADDRESS__
+        QSKIP("The sanitizer keeps freed memory for a while");
+#endif
+        returnFreedMemory();
+        constexpr int PART = 6'000'000;
+        constexpr int THREADS = 16;
+        const qint64 before = residentMemory();
+        std::vector<std::thread> threads;
+        for (int i = 0; i < THREADS; ++i)
+            threads.emplace_back([] {
+                for (int round = 0; round < 3; ++round) QByteArray(PART, 'x');
+            });
+        for (std::thread& thread : threads) thread.join();
+        QVERIFY(residentMemory() - before < THREADS * PART / 4);
     }
 };
 
