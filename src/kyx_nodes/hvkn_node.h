@@ -58,6 +58,8 @@ public:
     /// Prepares a run. A negative result ends it.
     virtual int onFilterStart(HVUtils::StatusObserver*) { return 0; }
     virtual void onFilterStop(HVUtils::StatusObserver*) {}
+    /// The graph has another image now, or none: pixels that were computed from the last one go.
+    virtual void onImageChanged() {}
 
     /// Draws what the node gives for the image of its graph, as large as fits into the preview.
     int getPreview(QImage* preview) const override;

@@ -152,6 +152,8 @@ int KYXNodeGraph::setUp(const QImage& image, const QByteArray& mask, const QRect
         m_result = QImage();
         sink()->dropResult();
     }
+    for (HVNodes::Node* node : nodes())
+        if (auto* filterNode = dynamic_cast<KYXNode*>(node)) filterNode->onImageChanged();
     for (KYXNodeGraph* graph : subGraphs()) graph->setUp(image, mask, rect, false);
     if (notify) sendNotification(ParametersChanged);
     return 0;

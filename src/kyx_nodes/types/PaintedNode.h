@@ -38,6 +38,11 @@ public:
         m_isPainted = false;
         return prepare(observer);
     }
+    void onImageChanged() override
+    {
+        m_isPainted = false;
+        m_picture = QImage();
+    }
 
     unsigned int getSample3(const QPoint& point) const override
     {

@@ -22,6 +22,7 @@ private slots:
     void noiseReduction();
     void pointillismPaintsSpots();
     void bilateralKeepsEdges();
+    void previewsFollowAnotherImage();
 };
 
 static TestCase<PictureNodesTest> test("PictureNodesTest");
@@ -350,6 +351,21 @@ void PictureNodesTest::bilateralKeepsEdges()
     // The mean of a corner's window of 4 × 4, and of what that gives.
     const QImage steps = greys(4, {0, 4, 8, 12, 0, 4, 8, 12, 0, 4, 8, 12, 0, 4, 8, 12});
     QCOMPARE(qRed(filtered("operator.bilateral", steps, {{"size", 3}}).pixel(0, 0)), 6);
+}
+
+/// Nodes that paint their whole picture for a run don't show it for the next one.
+void PictureNodesTest::previewsFollowAnotherImage()
+{
+    const auto previewOf = [](NodeRig& rig) {
+        QImage preview(32, 32, QImage::Format_RGB32);
+        return rig.node->getPreview(&preview) == 0 ? preview : QImage();
+    };
+    const QImage image = NodeRig::varied(32, 32);
+    NodeRig fresh("operator.bilateral", image);
+    NodeRig used("operator.bilateral", NodeRig::flat(32, 32, 0xF01010));
+    fed(used).run("out");
+    used.graph.setUp(image);
+    QCOMPARE(previewOf(used), previewOf(fed(fresh)));
 }
 
 #include "PictureNodesTest.moc"
