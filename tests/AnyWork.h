@@ -90,15 +90,15 @@ public:
         return error;
     }
 
-    /// Bytes of the pixels that the layers of all documents hold.
-    qint64 layerBytes() const
+    /// The pixels of all layers of all documents.
+    QList<QImage> layerPictures() const
     {
-        qint64 bytes = 0;
+        QList<QImage> pictures;
         for (const TEDocument* each : host()->layerManager()->documents())
             for (int i = 0; i < each->layersCount(); ++i)
                 for (const NormalLayer* layer : each->item(i)->layers())
-                    bytes += layer->realLayerData().sizeInBytes();
-        return bytes;
+                    pictures.append(layer->realLayerData());
+        return pictures;
     }
 
     TEDocument* document() const { return host()->layerManager()->currentDocument(); }

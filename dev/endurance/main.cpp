@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <numeric>
 #include <unistd.h>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -38,17 +39,28 @@ double usedMemory()
     return double(HVUtils::residentMemory()) / 1e6;
 }
 
+/// Megabytes of pixels that the work itself asks for: those of the layers and of the history. What
+/// both share counts once.
+double pixelsOf(const AnyWork& work)
+{
+    QMap<const uchar*, qint64> buffers;
+    for (const QImage& picture : work.layerPictures() + StepPixels::inMemory())
+        buffers[picture.constBits()] = picture.sizeInBytes();
+    const QList<qint64> sizes = buffers.values();
+    return double(std::accumulate(sizes.begin(), sizes.end(), qint64(0))) / 1e6;
+}
+
 /// Of one tenth of the day, in megabytes.
 struct Memory
 {
     QList<double> all;
-    /// Without the pixels of the layers and of the history, which the work itself asks for.
+    /// Without the pixels that the work asks for.
     QList<double> rest;
 
     void measure(const AnyWork& work)
     {
         all += usedMemory();
-        rest += all.last() - double(work.layerBytes() + StepPixels::bytesInMemory()) / 1e6;
+        rest += all.last() - pixelsOf(work);
     }
     static double median(QList<double> values)
     {

@@ -93,7 +93,12 @@ public:
         m_limit = bytes;
         makeRoom();
     }
-    qint64 bytes() const { return m_bytes; }
+    QList<QImage> inMemory() const
+    {
+        QList<QImage> pictures;
+        for (const Entry* entry : m_inMemory) pictures.append(entry->image);
+        return pictures;
+    }
 
 private:
     void makeRoom()
@@ -267,9 +272,9 @@ void StepPixels::setMemoryLimit(qint64 bytes)
     store().setLimit(bytes);
 }
 
-qint64 StepPixels::bytesInMemory()
+QList<QImage> StepPixels::inMemory()
 {
-    return store().bytes();
+    return store().inMemory();
 }
 
 void StepContent::keep(const LayerContent& content)

@@ -39,7 +39,8 @@ public:
 
     /// How many bytes may stay in memory; for tests.
     static void setMemoryLimit(qint64 bytes);
-    static qint64 bytesInMemory();
+    /// What has not gone to the file; for tests.
+    static QList<QImage> inMemory();
 
 private:
     class Store;

@@ -8,6 +8,14 @@ class StepPixelsTest : public QObject
 {
     Q_OBJECT
 
+private:
+    static qint64 bytesInMemory()
+    {
+        qint64 bytes = 0;
+        for (const QImage& picture : StepPixels::inMemory()) bytes += picture.sizeInBytes();
+        return bytes;
+    }
+
 private slots:
     void cleanup() { StepPixels::setMemoryLimit(HVUtils::largestImageMemory()); }
 
@@ -28,10 +36,10 @@ private slots:
                 steps[i].keep(picture(i));
             }
             // The newest one is still shared with whoever made it.
-            QVERIFY(StepPixels::bytesInMemory() < LIMIT + 60 * 60 * 4);
+            QVERIFY(bytesInMemory() < LIMIT + 60 * 60 * 4);
         }
         steps.clear();
-        QCOMPARE(StepPixels::bytesInMemory(), 0);
+        QCOMPARE(bytesInMemory(), 0);
     }
 
     /// Undo and redo find in memory what their step needs, and only that.
@@ -44,10 +52,10 @@ private slots:
         const QImage before = layer.dataForRect({0, 0, 40, 40});
         for (int i = 0; i < 3; ++i) undo->drawLayer(layer, pattern({40, 40}, i), {0, 0, 40, 40});
         for (int i = 0; i < 3; ++i) {
-            const qint64 bytes = StepPixels::bytesInMemory();
+            const qint64 bytes = bytesInMemory();
             StepPixels::fetch(undo->stack()->command(undo->stack()->index() - 1));
             // The newest step's picture never left.
-            QVERIFY(i == 0 || StepPixels::bytesInMemory() > bytes);
+            QVERIFY(i == 0 || bytesInMemory() > bytes);
             undo->undo();
         }
         QCOMPARE(layer.dataForRect({0, 0, 40, 40}), before);
@@ -70,9 +78,9 @@ private slots:
                      pattern({40, 40}, undo->stack()->index() - 1));
         }
         undo->goTo(0);
-        const qint64 bytes = StepPixels::bytesInMemory();
+        const qint64 bytes = bytesInMemory();
         StepPixels::fetch(undo->stack()->command(2));
-        QVERIFY(StepPixels::bytesInMemory() > bytes);
+        QVERIFY(bytesInMemory() > bytes);
     }
 };
 
