@@ -12,17 +12,35 @@
 #include <list>
 #include <map>
 
-struct StepPixels::Entry
+/// A picture in memory or in the file. Steps that keep the same one, of a layer and of its copy for
+/// example, share it here as well: while one of them held its memory it could not leave for
+/// another.
+struct StepPixels::Picture
 {
+    explicit Picture(const QImage& image)
+        : size(image.size())
+        , format(image.format())
+        , rowBytes((qint64(image.width()) * image.depth() + 7) / 8)
+        , bytes(rowBytes * image.height())
+    {
+    }
+
     /// Null while the pixels lie in the file.
     QImage image;
-    QSize size;
-    QImage::Format format;
-    qint64 bytes;
+    const QSize size;
+    const QImage::Format format;
+    const qint64 rowBytes;
+    const qint64 bytes;
     qint64 place = -1;
+    /// In the store's list of those in memory.
+    std::list<Picture*>::iterator self;
+};
+
+struct StepPixels::Entry
+{
+    std::shared_ptr<Picture> picture;
     const QUndoCommand* step = nullptr;
-    /// In the store's list of its kind.
-    std::list<Entry*>::iterator self;
+    std::list<Entry*>::iterator self = {};
 };
 
 /// Knows all kept pictures, the oldest first, and the file that takes what is too much. The file
@@ -30,31 +48,40 @@ struct StepPixels::Entry
 class StepPixels::Store
 {
 public:
-    void add(Entry* entry)
+    std::unique_ptr<Entry> add(const QImage& image)
     {
-        entry->self = m_inMemory.insert(m_inMemory.end(), entry);
-        m_bytes += entry->bytes;
+        std::weak_ptr<Picture>& known = m_known[image.cacheKey()];
+        std::shared_ptr<Picture> picture = known.lock();
+        if (!picture) {
+            picture = std::make_shared<Picture>(image);
+            known = picture;
+            enter(picture.get(), image);
+        }
+        auto entry = std::make_unique<Entry>(Entry{.picture = picture});
+        entry->self = m_entries.insert(m_entries.end(), entry.get());
         makeRoom();
+        return entry;
     }
 
-    void remove(Entry* entry)
+    void remove(std::unique_ptr<Entry> entry)
     {
-        if (entry->place < 0) {
-            m_inMemory.erase(entry->self);
-            m_bytes -= entry->bytes;
+        m_entries.erase(entry->self);
+        Picture* picture = entry->picture.get();
+        if (entry->picture.use_count() > 1) return;
+        if (picture->place < 0) {
+            leave(picture);
         } else {
-            m_onDisk.erase(entry->self);
-            release(entry->place, entry->bytes);
+            release(picture->place, picture->bytes);
         }
     }
 
-    QImage read(const Entry& entry)
+    QImage read(const Picture& picture)
     {
-        QImage image(entry.size, entry.format);
-        bool isRead = !image.isNull() && m_file && m_file->seek(entry.place);
-        const qint64 rowBytes = entry.bytes / entry.size.height();
-        for (int y = 0; isRead && y < entry.size.height(); ++y)
-            isRead = m_file->read(reinterpret_cast<char*>(image.scanLine(y)), rowBytes) == rowBytes;
+        QImage image(picture.size, picture.format);
+        bool isRead = !image.isNull() && m_file && m_file->seek(picture.place);
+        for (int y = 0; isRead && y < picture.size.height(); ++y)
+            isRead = m_file->read(reinterpret_cast<char*>(image.scanLine(y)), picture.rowBytes) ==
+                     picture.rowBytes;
         if (isRead) return image;
         qWarning() << "The history can't be read back";
         return {};
@@ -62,30 +89,35 @@ public:
 
     void assignTo(const QUndoCommand* step)
     {
-        // New ones stand at the end, unless they went to the disk at once.
-        for (const auto* entries : {&m_inMemory, &m_onDisk})
-            for (auto entry = entries->rbegin(); entry != entries->rend(); ++entry)
-                if (!(*entry)->step) (*entry)->step = step;
+        // New ones stand at the end.
+        for (auto entry = m_entries.rbegin(); entry != m_entries.rend() && !(*entry)->step; ++entry)
+            (*entry)->step = step;
     }
 
     void fetch(const QUndoCommand* step)
     {
-        QList<Entry*> entries;
-        std::copy_if(m_onDisk.begin(), m_onDisk.end(), std::back_inserter(entries),
-                     [=](const Entry* entry) { return entry->step == step; });
-        if (entries.isEmpty()) return;
+        QList<std::shared_ptr<Picture>> pictures;
+        for (const Entry* entry : m_entries)
+            if (entry->step == step && entry->picture->place >= 0 &&
+                !pictures.contains(entry->picture))
+                pictures.append(entry->picture);
+        if (pictures.isEmpty()) return;
         const auto readAll = [&](const LongWork::Report& report) {
             QList<QImage> images;
-            for (const Entry* entry : entries) {
-                images.append(read(*entry));
-                report(int(100 * images.size() / entries.size()));
+            for (const auto& picture : pictures) {
+                images.append(read(*picture));
+                report(int(100 * images.size() / pictures.size()));
             }
             return images;
         };
         const QString text = QCoreApplication::translate("StepPixels", "Reading the history...");
         const QList<QImage> images = LongWork::run(text, readAll);
-        for (qsizetype i = 0; i < entries.size(); ++i)
-            if (!images[i].isNull()) bringBack(entries[i], images[i]);
+        for (qsizetype i = 0; i < pictures.size(); ++i) {
+            if (images[i].isNull()) continue;
+            release(std::exchange(pictures[i]->place, -1), pictures[i]->bytes);
+            m_known[images[i].cacheKey()] = pictures[i];
+            enter(pictures[i].get(), images[i]);
+        }
     }
 
     void setLimit(qint64 bytes)
@@ -95,48 +127,51 @@ public:
     }
     QList<QImage> inMemory() const
     {
-        QList<QImage> pictures;
-        for (const Entry* entry : m_inMemory) pictures.append(entry->image);
-        return pictures;
+        QList<QImage> images;
+        for (const Picture* picture : m_inMemory) images.append(picture->image);
+        return images;
     }
 
 private:
+    void enter(Picture* picture, const QImage& image)
+    {
+        picture->image = image;
+        picture->self = m_inMemory.insert(m_inMemory.end(), picture);
+        m_bytes += picture->bytes;
+    }
+    void leave(Picture* picture)
+    {
+        m_known.erase(picture->image.cacheKey());
+        picture->image = QImage();
+        m_inMemory.erase(picture->self);
+        m_bytes -= picture->bytes;
+    }
+
     void makeRoom()
     {
         for (auto next = m_inMemory.begin(); m_bytes > m_limit && next != m_inMemory.end();) {
-            Entry* entry = *next++;
+            Picture* picture = *next++;
             // A layer that still shows the same pixels would keep them in memory.
-            if (!entry->image.isDetached()) continue;
-            if (!write(entry)) return;
-            m_onDisk.splice(m_onDisk.end(), m_inMemory, entry->self);
-            m_bytes -= entry->bytes;
-            entry->image = QImage();
+            if (!picture->image.isDetached()) continue;
+            if (!write(picture)) return;
+            leave(picture);
         }
     }
 
-    void bringBack(Entry* entry, const QImage& image)
-    {
-        release(std::exchange(entry->place, -1), entry->bytes);
-        entry->image = image;
-        m_inMemory.splice(m_inMemory.end(), m_onDisk, entry->self);
-        m_bytes += entry->bytes;
-    }
-
-    bool write(Entry* entry)
+    bool write(Picture* picture)
     {
         if (!m_file && !open()) return false;
-        const qint64 place = freePlace(entry->bytes);
+        const qint64 place = freePlace(picture->bytes);
         bool isWritten = m_file->seek(place);
-        const qint64 rowBytes = entry->bytes / entry->size.height();
-        for (int y = 0; isWritten && y < entry->size.height(); ++y) {
-            const auto* row = reinterpret_cast<const char*>(entry->image.constScanLine(y));
-            isWritten = m_file->write(row, rowBytes) == rowBytes;
+        for (int y = 0; isWritten && y < picture->size.height(); ++y) {
+            const auto* row = reinterpret_cast<const char*>(picture->image.constScanLine(y));
+            isWritten = m_file->write(row, picture->rowBytes) == picture->rowBytes;
         }
         if (isWritten) {
-            entry->place = place;
+            picture->place = place;
         } else {
             qWarning() << "The history stays in memory:" << m_file->errorString();
-            release(place, entry->bytes);
+            release(place, picture->bytes);
         }
         return isWritten;
     }
@@ -192,8 +227,10 @@ private:
         }
     }
 
-    std::list<Entry*> m_inMemory;
-    std::list<Entry*> m_onDisk;
+    std::list<Entry*> m_entries;
+    std::list<Picture*> m_inMemory;
+    /// The same by their images' cache keys.
+    std::map<qint64, std::weak_ptr<Picture>> m_known;
     qint64 m_bytes = 0;
     qint64 m_limit = HVUtils::largestImageMemory();
     std::unique_ptr<QTemporaryFile> m_file;
@@ -218,7 +255,7 @@ StepPixels::StepPixels(const QImage& image)
 
 StepPixels::~StepPixels()
 {
-    if (m_entry) store().remove(m_entry.get());
+    if (m_entry) store().remove(std::move(m_entry));
 }
 
 StepPixels::StepPixels(StepPixels&& other) noexcept = default;
@@ -232,22 +269,15 @@ StepPixels& StepPixels::operator=(StepPixels&& other) noexcept
 
 void StepPixels::keep(const QImage& image)
 {
-    if (m_entry) store().remove(m_entry.get());
-    m_entry.reset();
-    if (image.isNull()) return;
-    const qint64 rowBytes = (qint64(image.width()) * image.depth() + 7) / 8;
-    m_entry = std::make_unique<Entry>(Entry{.image = image,
-                                            .size = image.size(),
-                                            .format = image.format(),
-                                            .bytes = rowBytes * image.height(),
-                                            .self = {}});
-    store().add(m_entry.get());
+    if (m_entry) store().remove(std::move(m_entry));
+    if (!image.isNull()) m_entry = store().add(image);
 }
 
 QImage StepPixels::image() const
 {
     if (!m_entry) return {};
-    return m_entry->place < 0 ? m_entry->image : store().read(*m_entry);
+    const Picture& picture = *m_entry->picture;
+    return picture.place < 0 ? picture.image : store().read(picture);
 }
 
 QImage StepPixels::take()

@@ -45,6 +45,7 @@ public:
 private:
     class Store;
     struct Entry;
+    struct Picture;
     static Store& store();
 
     std::unique_ptr<Entry> m_entry;

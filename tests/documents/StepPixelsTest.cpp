@@ -42,6 +42,17 @@ private slots:
         QCOMPARE(bytesInMemory(), 0);
     }
 
+    /// As when a layer and its copy are both deleted.
+    void aPictureOfTwoStepsLeavesTheMemory()
+    {
+        const StepPixels first(pattern({50, 50}));
+        const StepPixels second(first.image());
+        StepPixels::setMemoryLimit(0);
+        QCOMPARE(bytesInMemory(), 0);
+        QCOMPARE(second.image(), first.image());
+        QCOMPARE(first.image(), pattern({50, 50}));
+    }
+
     /// Undo and redo find in memory what their step needs, and only that.
     void aStepIsBroughtBackBeforeItRuns()
     {
