@@ -28,3 +28,8 @@ quietly() {
   grep -E 'error:|Error|FAILED|^E: ' "$log" | head -n 20 >&2 || true
   return 1
 }
+
+# build [TARGET...]: dev/build without its lines, unless something fails.
+build() {
+  quietly "$BUILD.log" dev/build "$@" || fail "building" "The whole output is in $BUILD.log."
+}

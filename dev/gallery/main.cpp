@@ -1,4 +1,6 @@
-// Every standard control and shared widget in its states, to judge the style by.
+// Every standard control, shared widget and tool option, to judge the style by:
+// build/dev/gallery [NUMBER OF THE PAGE]
+#include "OptionsPage.h"
 #include "app/Startup.h"
 #include "graph_editor/ConnectingLineItem.h"
 #include "graph_editor/HVDocumentEditor.h"
@@ -438,6 +440,7 @@ int main(int argc, char** argv)
     pages->addTab(listsPage(), "Lists");
     pages->addTab(kitPage(), "Kit");
     pages->addTab(documentsPage(), "Documents");
+    pages->addTab(new OptionsPage, "Options");
     pages->setCurrentIndex(application.arguments().value(1).toInt());
     window.setCentralWidget(pages);
     window.statusBar()->showMessage("Position  x:564 y:74");

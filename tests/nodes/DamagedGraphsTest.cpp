@@ -2,8 +2,8 @@
 
 #include "nodes/DamagedGraphs.h"
 
-/// Ends, without a crash, whatever a file holds. dev/damage-graphs tries a million under the
-/// sanitizers.
+/// Ends, without a crash, whatever a file holds. DAMAGED_FILES sets their number, DAMAGE_SEED the
+/// first one.
 class DamagedGraphsTest : public QObject
 {
     Q_OBJECT
@@ -12,10 +12,17 @@ private slots:
     void loadingEnds()
     {
         QLoggingCategory::setFilterRules("*.debug=false");
+        const int count = qMax(500, qEnvironmentVariableIntValue("DAMAGED_FILES"));
+        const int first = qEnvironmentVariableIntValue("DAMAGE_SEED");
         DamagedGraphs graphs;
         int loaded = 0;
-        for (unsigned int seed = 0; seed < 500; ++seed) loaded += graphs.test(seed);
-        QVERIFY(loaded > 100 && loaded < 500);
+        for (int seed = first; seed < first + count; ++seed) {
+            QElapsedTimer timer;
+            timer.start();
+            loaded += graphs.test(unsigned(seed));
+            QVERIFY2(timer.elapsed() < ENDLESS, "seed " + QByteArray::number(seed));
+        }
+        QVERIFY(loaded > count / 5 && loaded < count);
     }
 };
 
