@@ -93,7 +93,7 @@ public:
         close();
         m_graph = std::make_unique<KYXNodeGraph>();
         QFile file(path);
-        if (file.open(QIODevice::ReadOnly)) {
+        if (!path.isEmpty() && file.open(QIODevice::ReadOnly)) {
             const NodeGraphLoadCallback notes(m_graph.get(), loadNotes, nullptr);
             m_document = HVUtils::parsedXml(file.readAll()).value_or(QDomDocument());
             m_graph->load(m_document.documentElement(), true, LoadAllConnections);
