@@ -2,12 +2,11 @@
 // chains and document to the repainted window.
 
 #include "PhotoWindow.h"
+#include "hv_utils/hvu_limits.h"
 #include "tools/MutableCanvas.h"
 #include "tools/paint/BrushTool.h"
 
 #include <benchmark/benchmark.h>
-
-#include <QFile>
 
 #include <numeric>
 
@@ -138,12 +137,6 @@ BENCHMARK(mergeAllLayersAndUndo)->ArgName("layers")->Arg(10)->Unit(benchmark::kM
 void memoryOfStrokes(benchmark::State& state)
 {
     PhotoWindow window(10);
-    const auto resident = [] {
-        QFile file("/proc/self/statm");
-        return file.open(QIODevice::ReadOnly)
-                   ? file.readAll().split(' ').value(1).toDouble() * 4096 / 1e6
-                   : 0;
-    };
     QImage dab(200, 200, QImage::Format_ARGB32_Premultiplied);
     const auto stroke = [&](int i) {
         dab.fill(QColor::fromHsv(i * 10, 255, 255));
@@ -152,9 +145,9 @@ void memoryOfStrokes(benchmark::State& state)
     };
     stroke(0);
     for (auto _ : state) {
-        const double before = resident();
+        const qint64 before = HVUtils::residentMemory();
         for (int i = 1; i <= 20; ++i) stroke(i);
-        state.counters["MB"] = resident() - before;
+        state.counters["MB"] = double(HVUtils::residentMemory() - before) / 1e6;
     }
 }
 BENCHMARK(memoryOfStrokes)->Iterations(1)->Unit(benchmark::kMillisecond);

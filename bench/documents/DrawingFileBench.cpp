@@ -1,7 +1,9 @@
-// Saving and opening a drawing, each measured against the work that nobody can spare: the numbers
-// "ratio" are medians of (ours / bare), taken in turns, so that a busy machine slows both.
+// Saving and opening a drawing, each measured against Qt's own means for its pixels alone: the
+// numbers "ratio" are medians of (ours / bare), taken in turns, so that a busy machine slows both.
 
+#include "PeakMemory.h"
 #include "documents/TEDocument.h"
+#include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
 
 #include <benchmark/benchmark.h>
@@ -32,19 +34,6 @@ QImage photo(int seed)
         }
     }
     return image;
-}
-
-/// The largest amount of memory that this process had since the last call, in megabytes.
-double peakMemory()
-{
-    double peak = 0;
-    QFile status("/proc/self/status");
-    if (status.open(QIODevice::ReadOnly))
-        for (const QByteArray& line : status.readAll().split('\n'))
-            if (line.startsWith("VmHWM:")) peak = line.simplified().split(' ')[1].toDouble() / 1024;
-    QFile reset("/proc/self/clear_refs");
-    if (reset.open(QIODevice::WriteOnly)) reset.write("5");
-    return peak;
 }
 
 double median(QList<double> values)
@@ -118,12 +107,10 @@ void compare(benchmark::State& state, void (Sample::*bare)() const, void (Sample
         return double(timer.nsecsElapsed()) / 1e9;
     };
     QList<double> ratios;
-    double extra = 0;
+    qint64 extra = 0;
     for (auto _ : state) {
         const double least = seconds(bare);
-        QFile status("/proc/self/statm");
-        status.open(QIODevice::ReadOnly);
-        const double before = status.readAll().split(' ').value(1).toDouble() * 4 / 1024;
+        const qint64 before = HVUtils::residentMemory();
         peakMemory();
         const double taken = seconds(ours);
         extra = qMax(extra, peakMemory() - before);
@@ -132,7 +119,7 @@ void compare(benchmark::State& state, void (Sample::*bare)() const, void (Sample
     }
     state.counters["ratio"] = median(ratios);
     state.counters["fileMB"] = sample.fileSize();
-    state.counters["extraMB"] = extra;
+    state.counters["extraMB"] = double(extra) / (1 << 20);
 }
 
 void saveDrawing(benchmark::State& state)

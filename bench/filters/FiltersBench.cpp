@@ -1,3 +1,4 @@
+#include "Photo.h"
 #include "PhotoWindow.h"
 #include "TryFilter.h"
 #include "adjustments/CalcHSVImage.h"
@@ -35,17 +36,6 @@ void filterLayer(benchmark::State& state, const QString& uuid)
         window.undo();
         state.ResumeTiming();
     }
-}
-
-QImage photo()
-{
-    QImage image(PhotoWindow::PHOTO, QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < image.height(); ++y) {
-        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < image.width(); ++x)
-            row[x] = qRgb(x * 255 / image.width(), y * 255 / image.height(), (x ^ y) & 255);
-    }
-    return image;
 }
 
 /// From OK in an adjustment's dialog to the new picture on screen.
@@ -87,7 +77,7 @@ void moveSlider(benchmark::State& state, const QString& uuid, const char* name)
 /// What the way through HSV costs at least.
 void bareHsvThereAndBack(benchmark::State& state)
 {
-    const QImage image = photo().convertToFormat(QImage::Format_RGB888);
+    const QImage image = photo(PhotoWindow::PHOTO).convertToFormat(QImage::Format_RGB888);
     const cv::Mat source(image.height(), image.width(), CV_8UC3, const_cast<uchar*>(image.bits()),
                          size_t(image.bytesPerLine()));
     cv::Mat hsv;
@@ -101,7 +91,7 @@ void bareHsvThereAndBack(benchmark::State& state)
 
 void changeSaturation(benchmark::State& state)
 {
-    const QImage image = photo();
+    const QImage image = photo(PhotoWindow::PHOTO);
     for (auto _ : state)
         benchmark::DoNotOptimize(
             CalcHSVImage::adjusted(image, {40, 0, double(state.range(0))}, Filters::Add));
@@ -109,14 +99,14 @@ void changeSaturation(benchmark::State& state)
 
 void libraryFilter(benchmark::State& state, QImage (GflAdapter::*filter)(const QImage&))
 {
-    const QImage image = photo();
+    const QImage image = photo(PhotoWindow::PHOTO);
     GflAdapter adapter;
     for (auto _ : state) benchmark::DoNotOptimize((adapter.*filter)(image));
 }
 
 void gaussianBlur(benchmark::State& state)
 {
-    const QImage image = photo();
+    const QImage image = photo(PhotoWindow::PHOTO);
     GflAdapter adapter;
     for (auto _ : state) benchmark::DoNotOptimize(adapter.gaussianBlur(image, 12));
 }
@@ -124,8 +114,8 @@ void gaussianBlur(benchmark::State& state)
 /// A move of the strength's slider.
 void blurPreview(benchmark::State& state)
 {
-    const FilterPreview preview(photo().copy(0, 0, 420, 420), {}, QRect(0, 0, 420, 420),
-                                QRect(50, 50, 320, 320));
+    const FilterPreview preview(photo(PhotoWindow::PHOTO).copy(0, 0, 420, 420), {},
+                                QRect(0, 0, 420, 420), QRect(50, 50, 320, 320));
     GflAdapter adapter;
     int step = 0;
     for (auto _ : state) {

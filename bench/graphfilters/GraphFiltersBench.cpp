@@ -1,3 +1,4 @@
+#include "Photo.h"
 #include "PhotoWindow.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxFilterTool.h"
@@ -25,17 +26,6 @@ void install(int count)
     const QFileInfoList files = shippedFiles();
     for (int i = 0; i < count && !files.isEmpty(); ++i)
         QFile::copy(files[i % files.size()].filePath(), folder + QString("/%1").arg(i));
-}
-
-QImage photo(const QSize& size)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < image.height(); ++y) {
-        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
-        for (int x = 0; x < image.width(); ++x)
-            row[x] = qRgb(x * 255 / image.width(), y * 255 / image.height(), (x ^ y) & 255);
-    }
-    return image;
 }
 
 /// What installed filters cost when the program starts.

@@ -4,6 +4,7 @@
 // Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
 // "damage-pictures only NUMBER FILE..." repeats one and leaves its file here.
 
+#include "PeakMemory.h"
 #include "imaging/Reader.h"
 
 #include <QFile>
@@ -11,7 +12,6 @@
 #include <QGuiApplication>
 #include <QProcess>
 #include <QRandomGenerator>
-#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QtEndian>
 
@@ -79,19 +79,6 @@ QByteArray damaged(QByteArray data, QRandomGenerator& random)
     return data;
 }
 
-/// The most memory that the process had since restartPeak(), in bytes.
-qint64 peak()
-{
-    static const QRegularExpression pattern("VmHWM:\\s*(\\d+)");
-    return pattern.match(contents("/proc/self/status")).captured(1).toLongLong() * 1024;
-}
-
-void restartPeak()
-{
-    QFile file("/proc/self/clear_refs");
-    if (file.open(QIODevice::WriteOnly)) file.write("5");
-}
-
 void readDamaged(int number, const QStringList& files, const QString& folder)
 {
     QRandomGenerator random{quint32(number)};
@@ -101,14 +88,14 @@ void readDamaged(int number, const QStringList& files, const QString& folder)
     if (!file.open(QIODevice::WriteOnly)) return;
     file.write(damaged(contents(source), random));
     file.close();
-    restartPeak();
+    peakMemory();
     imaging::Reader reader(copy);
     const qint64 size = qint64(reader.info().width) * reader.info().height * 4;
     for (int i = 0; i < reader.info().images; ++i)
         if (!reader.load(i)) break;
     constexpr qint64 PROGRAM = qint64(2500) << 20;
-    if (peak() > PROGRAM + 6 * size)
-        qFatal("%lld MB for a picture of %lld", peak() >> 20, size >> 20);
+    if (const qint64 peak = peakMemory(); peak > PROGRAM + 6 * size)
+        qFatal("%lld MB for a picture of %lld", peak >> 20, size >> 20);
 }
 
 /// Reads from `first` on, naming each number before it starts.
