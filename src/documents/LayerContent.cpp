@@ -4,6 +4,7 @@
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
 #include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_transform.h"
 
 /// Whether a perspective has all of a rectangle before its horizon.
@@ -65,6 +66,11 @@ LayerContent LayerContent::transformed(const QTransform& transform) const
     const QTransform way = HVUtils::withoutNoise(transform);
     constexpr QRectF reachable(-HVUtils::MAXIMUM_IMAGE_SIDE, -HVUtils::MAXIMUM_IMAGE_SIDE,
                                3 * HVUtils::MAXIMUM_IMAGE_SIDE, 3 * HVUtils::MAXIMUM_IMAGE_SIDE);
+    if (way.type() <= QTransform::TxTranslate) {
+        const LayerContent there = moved(HVUtils::toPoint4({way.dx(), way.dy()}));
+        const QRect place = there.m_text ? there.m_rect | there.m_text->rect() : there.m_rect;
+        return reachable.contains(place) ? there : LayerContent();
+    }
     if (m_pixels.isNull() || !isInFront(m_rect, way)) return {};
     const QRectF place = way.mapRect(QRectF(m_rect));
     if (!reachable.contains(place) || !HVUtils::isUsableImageSize(place.toAlignedRect().size()))

@@ -32,8 +32,8 @@ public:
     /// The pixels inside `rect`; a text stays whole.
     LayerContent inside(const QRect& rect) const;
     LayerContent moved(const QPoint& way) const;
-    /// The pixels under a transform of the document; the text is left out. Nothing when there is no
-    /// room for them.
+    /// What is there after a transform of the document; nothing when there is no room for it. A
+    /// text moves along, and is left out of any other transform.
     LayerContent transformed(const QTransform& transform) const;
     /// Replaces all that the layer holds.
     void writeTo(NormalLayer* layer) const;

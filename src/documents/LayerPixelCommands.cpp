@@ -64,6 +64,41 @@ void ClearLayerCommand::revert()
     refresh();
 }
 
+ReplaceContentsCommand::ReplaceContentsCommand(int documentId, int index,
+                                               const QList<LayerContent>& contents,
+                                               const QList<QByteArray>& overlays)
+    : LayerCommand(documentId, index, "Replace contents")
+    , m_contents(contents.begin(), contents.end())
+    , m_overlays(overlays)
+{
+}
+
+void ReplaceContentsCommand::exchange()
+{
+    const LayerGroup* group = item().item();
+    if (!group || group->groupItemsCount() != int(m_contents.size())) return;
+    for (int i = 0; i < group->groupItemsCount(); ++i) {
+        NormalLayer* layer = group->layers()[i];
+        const LayerContent before = LayerContent::of(layer);
+        m_contents[size_t(i)].take().writeTo(layer);
+        m_contents[size_t(i)].keep(before);
+        if (m_overlays[i].isEmpty()) continue;
+        VectorLayer* overlay = layer->vectorLayer();
+        const QByteArray shapes = std::exchange(m_overlays[i], overlay->serealize());
+        overlay->deserealize(shapes);
+        overlay->update(layer->rect());
+    }
+    document()->setChanged(true);
+    refresh();
+}
+
+void ReplaceContentsCommand::revert()
+{
+    exchange();
+    // A tool that edits an overlay has to take the old one.
+    if (layerManager()) layerManager()->sendLayerEvent(LayerEvent::StateChanged);
+}
+
 DrawLayerVectorCommand::DrawLayerVectorCommand(int documentId, int index, const QByteArray& before,
                                                const QByteArray& after, const QRectF& rect,
                                                const QString& label)

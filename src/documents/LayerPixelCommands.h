@@ -35,6 +35,23 @@ private:
     StepContent m_content;
 };
 
+/// Gives every layer of an item other pixels, texts and overlays; a group stays one.
+class ReplaceContentsCommand : public LayerCommand
+{
+public:
+    ReplaceContentsCommand(int documentId, int index, const QList<LayerContent>& contents,
+                           const QList<QByteArray>& overlays);
+    void revert() override;
+    void perform() override { exchange(); }
+
+private:
+    void exchange();
+
+    /// What the layers lack, bottom first.
+    std::vector<StepContent> m_contents;
+    QList<QByteArray> m_overlays;
+};
+
 class DrawLayerVectorCommand : public LayerCommand
 {
 public:

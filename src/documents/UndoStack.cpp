@@ -181,6 +181,13 @@ void UndoStack::clearLayer(int documentId, int index)
     m_stack->push(new ClearLayerCommand(documentId, index));
 }
 
+void UndoStack::replaceContents(const LayerAdapter& layer, const QList<LayerContent>& contents,
+                                const QList<QByteArray>& overlays)
+{
+    m_stack->push(
+        new ReplaceContentsCommand(layer.documentId(), layer.index(), contents, overlays));
+}
+
 void UndoStack::resize(const QRect& oldRect, const QRect& newRect, int documentId)
 {
     m_stack->push(new ResizeCommand(documentId, oldRect, newRect));

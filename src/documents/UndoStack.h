@@ -9,6 +9,7 @@
 #include <memory>
 
 class LayerAdapter;
+class LayerContent;
 class OpenDocuments;
 class QAction;
 class Text;
@@ -54,6 +55,10 @@ public:
     void drawLayer(const LayerAdapter& layer, const QImage& image, const QRect& rect);
     void drawLayerVector(const LayerAdapter& layer, const QByteArray& bytes, const QRectF& rect);
     void clearLayer(int documentId, int index);
+    /// What each layer of an item holds from now on, bottom first, and its overlay; an empty one
+    /// stays as it is.
+    void replaceContents(const LayerAdapter& layer, const QList<LayerContent>& contents,
+                         const QList<QByteArray>& overlays);
     void resize(const QRect& oldRect, const QRect& newRect, int documentId);
     void groupLayers(int documentId, const QList<int>& indices);
     void ungroupLayer(int documentId, int index);

@@ -41,6 +41,33 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
     return result;
 }
 
+/// What of a layer can be transformed so: texts are only moved, their pixels are scaled and turned.
+LayerContent contentFor(const QTransform& transform, const NormalLayer* layer)
+{
+    const bool isMoved = HVUtils::withoutNoise(transform).type() <= QTransform::TxTranslate;
+    return isMoved ? LayerContent::of(layer)
+                   : LayerContent(layer->realLayerData(), layer->realLayerRect());
+}
+
+bool holdAny(const QList<LayerContent>& contents)
+{
+    return std::any_of(contents.begin(), contents.end(),
+                       [](const LayerContent& content) { return !content.isEmpty(); });
+}
+
+/// Of what gets too large as a whole, that remains which the document shows.
+QList<LayerContent> transformed(QList<LayerContent> contents, const QTransform& transform,
+                                const QRect& document)
+{
+    for (LayerContent& content : contents) {
+        const LayerContent before = std::exchange(content, content.transformed(transform));
+        if (before.isEmpty() || !content.isEmpty() || !transform.isInvertible()) continue;
+        const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document)));
+        content = before.inside(seen).transformed(transform);
+    }
+    return contents;
+}
+
 } // namespace
 
 QRect LayerTransform::workingRect() const
@@ -160,27 +187,20 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     }
 
     renewCanvas();
-    UndoStack* undo = UndoStack::instance();
-    undo->rasterizeLayer(layer.documentId(), layer.index());
-    const LayerContent before = LayerContent::of(layer.item()->toLayer());
-    const auto transformed = [&](const LayerContent& part) {
-        return LongWork::run(LayerMgr::tr("Transforming..."),
-                             [&] { return part.transformed(transform); });
-    };
-    LayerContent content = transformed(before);
-    if (content.isEmpty() && transform.isInvertible()) {
-        // Too large as a whole: what the document shows of it remains.
-        const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document->rect())));
-        content = transformed(before.inside(seen));
+    QList<LayerContent> before;
+    QList<QByteArray> overlays;
+    for (const NormalLayer* each : layer.item()->layers()) {
+        before.append(contentFor(transform, each));
+        overlays.append(each->hasVector()
+                            ? transformedOverlay(each->vectorLayer()->serealize(), transform)
+                            : QByteArray());
     }
-    if (!content.isEmpty()) {
-        undo->clearLayer(layer.documentId(), layer.index());
-        undo->drawLayer(layer, content.pixels(), content.rect());
-    }
-    if (layer.hasVector())
-        undo->drawLayerVector(layer,
-                              transformedOverlay(layer.vectorLayer()->serealize(), transform),
-                              document->rect());
+    const QRect seen = document->rect();
+    const QList<LayerContent> after = LongWork::run(
+        LayerMgr::tr("Transforming..."), [&] { return transformed(before, transform, seen); });
+    // What there is no room for stays as it was.
+    if (holdAny(after) || !holdAny(before))
+        UndoStack::instance()->replaceContents(layer, after, overlays);
     canvas->updateChain();
     m_manager->paintVisualization();
     forgetPreview();

@@ -10,7 +10,8 @@
 class LayerMgr;
 
 /// Moves, turns and bends the selected layer: a preview of what is on screen while the user drags,
-/// the real pixels when the transform is confirmed. Groups and texts stay what they are until then.
+/// the real pixels when the transform is confirmed. A group stays one, each of its layers follows;
+/// a text does until it is scaled or turned.
 class LayerTransform : public TransformReceiver, public ViewportGeometryListener
 {
 public:

@@ -18,6 +18,20 @@ QRgb part(QRgb pixel, uint share)
     return scaled(pixel & PAIR) | scaled(pixel >> 8 & PAIR) << 8;
 }
 
+/// The largest opacity beside a pixel where nothing is selected; -1 when all is.
+int opacityBeside(const QPoint& pixel, const QImage& mask, const QRect& rect, const QImage& picture)
+{
+    int largest = -1;
+    const QRect around = QRect(pixel - QPoint(1, 1), QSize(3, 3)) & picture.rect();
+    for (int y = around.top(); y <= around.bottom(); ++y) {
+        const auto* pixels = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        for (int x = around.left(); x <= around.right(); ++x)
+            if (!rect.contains(x, y) || !mask.constScanLine(y - rect.y())[x - rect.x()])
+                largest = std::max(largest, qAlpha(pixels[x]));
+    }
+    return largest;
+}
+
 QImage premultiplied(const QImage& image)
 {
     return image.isNull() ? image : image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
@@ -45,6 +59,24 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
     painter.setRenderHint(QPainter::Antialiasing, edge == Soft);
     painter.translate(-rect.topLeft());
     painter.fillPath(path, Qt::black);
+    return mask;
+}
+
+QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect,
+                                 const QImage& picture, double scale)
+{
+    QImage mask = createMask(selection, rect, Soft, scale);
+    for (int y = 0; y < mask.height(); ++y) {
+        uchar* selected = mask.scanLine(y);
+        const auto* pixels = reinterpret_cast<const QRgb*>(picture.constScanLine(rect.y() + y));
+        for (int x = 0; x < mask.width(); ++x) {
+            if (selected[x] == 0 || selected[x] == 255) continue;
+            const int opacity = qAlpha(pixels[rect.x() + x]);
+            const int beside = opacityBeside(rect.topLeft() + QPoint(x, y), mask, rect, picture);
+            if (beside < 0 || beside >= opacity) continue;
+            selected[x] = uchar(255 - (255 - selected[x]) * beside / opacity);
+        }
+    }
     return mask;
 }
 

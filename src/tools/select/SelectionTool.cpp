@@ -316,8 +316,7 @@ LayerContent SelectionTool::selectedPixels()
     const QRect rect = selectedRect();
     if (rect.isEmpty()) return {};
     const QImage pixels = SelectionMask::clearedOuter(
-        layerPixels(rect),
-        SelectionMask::createMask(currentSelection(), rect, SelectionMask::Soft));
+        layerPixels(rect), SelectionMask::createMask(currentSelection(), rect, m_painting.input()));
     return AutoCrop::boxOfPixels(pixels, 0).isNull() ? LayerContent() : LayerContent(pixels, rect);
 }
 
@@ -335,7 +334,7 @@ void SelectionTool::onClearRegionRequest()
     if (rect.isEmpty()) return;
     commit(SelectionMask::clearedInner(
                layerPixels(rect),
-               SelectionMask::createMask(currentSelection(), rect, SelectionMask::Soft)),
+               SelectionMask::createMask(currentSelection(), rect, m_painting.input())),
            rect);
 }
 

@@ -6,23 +6,18 @@
 
 #include <QPainter>
 
-namespace {
-
-/// A reduced pixel on the edge of the area holds some that are selected and some that are not.
-/// Where it is partly transparent, the selected ones count first: nothing else may be there.
-void countSelectedFirst(QImage* mask, const QImage& layer)
+/// The smooth edges of turned pixels reach beyond their outline, where they would stay behind when
+/// the selection is moved again.
+static LayerContent withinOutline(const LayerContent& pixels, const TESelection& selection)
 {
-    for (int y = 0; y < mask->height(); ++y) {
-        uchar* selected = mask->scanLine(y);
-        const auto* pixels = reinterpret_cast<const QRgb*>(layer.constScanLine(y));
-        for (int x = 0; x < mask->width(); ++x) {
-            const int alpha = qAlpha(pixels[x]);
-            selected[x] = uchar(alpha > selected[x] ? selected[x] * 255 / alpha : 255);
-        }
+    if (pixels.isEmpty()) return pixels;
+    QImage mask = SelectionMask::createMask(selection, pixels.rect(), SelectionMask::Soft);
+    for (int y = 0; y < mask.height(); ++y) {
+        uchar* row = mask.scanLine(y);
+        std::transform(row, row + mask.width(), row, [](uchar share) { return share ? 255 : 0; });
     }
+    return {SelectionMask::clearedOuter(pixels.pixels(), mask), pixels.rect()};
 }
-
-} // namespace
 
 QRect SelectionTransformReceiver::workingRect() const
 {
@@ -59,10 +54,9 @@ void SelectionTransformReceiver::preparePreview(const TESelection& selection, Pa
     m_place =
         toChain.mapRect(selection.boundingRect(false)).toAlignedRect() & canvas->documentRect();
     if (m_place.isEmpty()) return;
-    m_hole = SelectionMask::createMask(selection, m_place, SelectionMask::Soft, scale);
-    const QImage layer = canvas->topTarget().copy(m_place);
-    if (scale < 1) countSelectedFirst(&m_hole, layer);
-    m_pixels = SelectionMask::clearedOuter(layer, m_hole);
+    const QImage layer = canvas->topTarget();
+    m_hole = SelectionMask::createMask(selection, m_place, layer, scale);
+    m_pixels = SelectionMask::clearedOuter(layer.copy(m_place), m_hole);
 }
 
 void SelectionTransformReceiver::visualize(const QTransform& transform, PaintChain* canvas)
@@ -127,13 +121,15 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
 {
     const TESelection selection = m_tool->currentSelection();
     if (!selection.isValid()) return;
+    const TESelection moved = selection.transformed(transform);
     wipePreview();
     forgetPreview();
     if (m_tool->settings().transformContent()) {
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
         if (!m_tool->canDraw()) return m_tool->showOutline(selection);
-        if (!pixels.isEmpty()) m_tool->drawOnLayer(pixels.transformed(transform));
+        if (!pixels.isEmpty())
+            m_tool->drawOnLayer(withinOutline(pixels.transformed(transform), moved));
     }
-    m_tool->changeSelection(selection.transformed(transform).intersected(m_tool->canvasRect()));
+    m_tool->changeSelection(moved.intersected(m_tool->canvasRect()));
 }

@@ -2,6 +2,7 @@
 
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
+#include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
@@ -128,7 +129,10 @@ bool TransformTool::isAt(const QPointF& point, const QPointF& handle) const
 
 QTransform TransformTool::wholeTransform() const
 {
-    return HVUtils::withoutNoise(m_baseTransform * transform());
+    const QTransform whole = HVUtils::withoutNoise(m_baseTransform * transform());
+    if (whole.type() > QTransform::TxTranslate) return whole;
+    const QPoint way = HVUtils::toPoint4({whole.dx(), whole.dy()});
+    return QTransform::fromTranslate(way.x(), way.y());
 }
 
 QPointF TransformTool::currentCenter() const

@@ -60,7 +60,8 @@ public:
     /// Shows what has changed.
     void showChange();
 
-    /// All that has happened to the working rectangle since the last landing.
+    /// All that has happened to the working rectangle since the last landing. What is only moved
+    /// stays on whole pixels, and sharp.
     QTransform wholeTransform() const;
     /// The middle of what it has become.
     QPointF currentCenter() const;

@@ -1,11 +1,13 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "SampleDocument.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "options/ComboBoxOption.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/paint/ShadingTool.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/select/Selector.h"
 #include "tools/transform/DistortionTransformTool.h"
@@ -35,9 +37,7 @@ private:
     QRgb shown(int x, int y) { return m_host->canvas()->input().pixel(x, y); }
     void fill(const QRect& rect, QRgb color)
     {
-        QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
-        image.fill(color);
-        m_host->document()->update(image, rect);
+        m_host->document()->update(filled(rect.size(), color), rect);
     }
     /// Where the selected layer has visible pixels.
     QRect content() { return content(m_host->document()->selectedLayer().index()); }
@@ -121,6 +121,7 @@ private slots:
         row("top left corner", {{59.5, 49.5}, {49.5, 39.5}}, {50, 40, 50, 50});
         row("bottom edge past the top", {{75, 89.5}, {75, 29.5}}, {60, 30, 40, 20});
         row("inside", {{70, 62}, {60, 60}, {100, 82}}, {90, 70, 40, 40});
+        row("inside, by parts of pixels", {{70, 62}, {80.4, 70.3}}, {70, 58, 40, 40});
         row("out of the document and back", {{70, 62}, {-90, 62}, {60, 62}}, {50, 50, 40, 40});
     }
     void dragsOfTheFrame()
@@ -489,13 +490,20 @@ private slots:
         m_host->document()->layer(1).setChecked(true);
         move();
         QCOMPARE(content(1), written.translated(20, 10));
+        QVERIFY(m_host->document()->layer(1).isTextLayer());
+        QCOMPARE(m_host->document()->layer(1).text().rect().topLeft(), QPoint(40, 30));
         steps()->undo();
         QVERIFY(m_host->document()->layer(1).isTextLayer());
+        QCOMPARE(content(1), written);
 
         undo->groupLayers(id, {0, 1});
         move();
         QCOMPARE(shown(115, 95), RED);
         QCOMPARE(shown(61, 51) == RED, false);
+        undo->ungroupLayer(id, 0);
+        QCOMPARE(content(0), QRect(80, 60, 40, 40));
+        QVERIFY2(m_host->document()->layer(1).isTextLayer(), "a group keeps its layers");
+        steps()->undo();
         steps()->undo();
         QCOMPARE(m_host->document()->layer(0).groupItemsCount(), 2);
 
@@ -511,6 +519,22 @@ private slots:
         move();
         QCOMPARE(m_host->document()->layer(1).vectorLayer()->currentShapePath().boundingRect(),
                  QRectF(40, 30, 40, 30));
+    }
+
+    /// What lies under another layer is not lost.
+    void groupsKeepTheirLayersWhenScaled()
+    {
+        (*m_host)->createNewLayer();
+        UndoStack* undo = UndoStack::instance();
+        undo->drawLayer(m_host->document()->layer(1), filled({40, 40}, BLUE), {60, 50, 40, 40});
+        undo->groupLayers(m_host->document()->id(), {0, 1});
+        group()->activate();
+        m_host->drag({{99.5, 75}, {119.5, 75}});
+        m_host->key(Qt::Key_Return);
+        undo->ungroupLayer(m_host->document()->id(), 0);
+        QCOMPARE(content(0), QRect(60, 50, 60, 40));
+        QCOMPARE(m_host->document()->layer(0).toImage().pixel(110, 70), RED);
+        QCOMPARE(content(1), QRect(60, 50, 60, 40));
     }
 
     void hiddenAndLockedLayersStay()
@@ -540,6 +564,51 @@ private slots:
         QCOMPARE(content(1).size(), QSize(100, 75));
         while (steps()->canUndo()) steps()->undo();
         QCOMPARE(content(0), QRect(60, 50, 40, 40));
+    }
+
+    /// A round thing leaves no outline where it was, however often it is moved.
+    void nothingStaysBehind_data()
+    {
+        QTest::addColumn<bool>("pasted");
+        QTest::newRow("painted") << false;
+        QTest::newRow("pasted") << true;
+    }
+    void nothingStaysBehind()
+    {
+        QFETCH(bool, pasted);
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        QPainterPath outline;
+        outline.addEllipse(QRectF(62.3, 51.6, 35, 36));
+        selection->changeSelection({outline, 1});
+        if (pasted) {
+            trigger("Copy");
+            trigger("Paste in New Layer");
+        } else {
+            (*m_host)->createNewLayer();
+            (*m_host)->tool<ShadingTool>()->activate();
+            m_host->click({80, 70});
+        }
+        const auto leftBehind = [this](const QRect& rect) {
+            const QImage part = m_host->document()->selectedLayer().toImage().copy(rect);
+            int largest = 0;
+            for (int y = 0; y < part.height(); ++y)
+                for (int x = 0; x < part.width(); ++x)
+                    largest = std::max(largest, qAlpha(part.pixel(x, y)));
+            return largest;
+        };
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{80, 70}, {140, 70}});
+        (*m_host)->finishEdits();
+        QCOMPARE(leftBehind({0, 0, 110, 150}), 0);
+        QCOMPARE(leftBehind({110, 0, 90, 150}), 255);
+
+        group()->activate();
+        m_host->drag({{170, 95}, {160, 105}, {140, 110}});
+        (*m_host)->finishEdits();
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{140, 70}, {80, 70}});
+        (*m_host)->finishEdits();
+        QCOMPARE(leftBehind({110, 0, 90, 150}), 0);
     }
 
     /// Also where a pixel of the screen is only partly covered by what was there.
