@@ -11,6 +11,7 @@
 #include "layers/LayerMgr.h"
 #include "vector/VectorLayer.h"
 #include "widgets/LongWork.h"
+#include "widgets/StatusTip.h"
 
 #include <QTransform>
 
@@ -40,7 +41,9 @@ public:
                 m_locked.append(i);
                 undo->unlockLayer(id, i);
             }
-            if (!keepsTexts) undo->rasterizeLayer(id, i);
+            if (keepsTexts || !document->layer(i).isTextLayer()) continue;
+            m_losesTexts = m_losesTexts || !document->layer(i).text().text().isEmpty();
+            undo->rasterizeLayer(id, i);
         }
     }
     ~SeparatedLayers()
@@ -48,11 +51,13 @@ public:
         for (int i : std::as_const(m_locked)) UndoStack::instance()->lockLayer(m_document->id(), i);
         for (const QList<int>& group : std::as_const(m_groups))
             UndoStack::instance()->groupLayers(m_document->id(), group);
+        if (m_losesTexts) DocumentCanvas::tellThatTextsBecamePixels();
     }
     Q_DISABLE_COPY_MOVE(SeparatedLayers)
 
 private:
     TEDocument* m_document;
+    bool m_losesTexts = false;
     QList<int> m_locked;
     /// The topmost first, so that those below keep their places.
     QList<QList<int>> m_groups;
@@ -117,6 +122,12 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
         }
     }
     m_manager->updateChain();
+}
+
+void DocumentCanvas::tellThatTextsBecamePixels()
+{
+    showPointerTip(tr("Texts have become pixels and can't be edited any more. Undo brings them "
+                      "back."));
 }
 
 QRect DocumentCanvas::workingRect() const

@@ -24,6 +24,9 @@ public:
     int dpi() const override;
     void setDpi(int dpi) override;
 
+    /// Beside the pointer: texts can't be corrected any more.
+    static void tellThatTextsBecamePixels();
+
 private:
     LayerMgr* m_manager;
 };

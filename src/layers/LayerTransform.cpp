@@ -9,6 +9,7 @@
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_transform.h"
+#include "layers/DocumentCanvas.h"
 #include "layers/LayerMgr.h"
 #include "tools/PaintChain.h"
 #include "tools/VectorPaintChain.h"
@@ -39,14 +40,6 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
         painter.drawImage(0, 0, picture);
     });
     return result;
-}
-
-/// What of a layer can be transformed so: texts are only moved, their pixels are scaled and turned.
-LayerContent contentFor(const QTransform& transform, const NormalLayer* layer)
-{
-    const bool isMoved = HVUtils::withoutNoise(transform).type() <= QTransform::TxTranslate;
-    return isMoved ? LayerContent::of(layer)
-                   : LayerContent(layer->realLayerData(), layer->realLayerRect());
 }
 
 bool holdAny(const QList<LayerContent>& contents)
@@ -187,10 +180,15 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     }
 
     renewCanvas();
+    // Texts are only moved. What is scaled or turned are their pixels.
+    const bool keepsTexts = HVUtils::withoutNoise(transform).type() <= QTransform::TxTranslate;
+    bool losesTexts = false;
     QList<LayerContent> before;
     QList<QByteArray> overlays;
     for (const NormalLayer* each : layer.item()->layers()) {
-        before.append(contentFor(transform, each));
+        before.append(keepsTexts ? LayerContent::of(each)
+                                 : LayerContent(each->realLayerData(), each->realLayerRect()));
+        losesTexts = losesTexts || (!keepsTexts && !each->text().text().isEmpty());
         overlays.append(each->hasVector()
                             ? transformedOverlay(each->vectorLayer()->serealize(), transform)
                             : QByteArray());
@@ -201,6 +199,7 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     // What there is no room for stays as it was.
     if (holdAny(after) || !holdAny(before))
         UndoStack::instance()->replaceContents(layer, after, overlays);
+    if (losesTexts) DocumentCanvas::tellThatTextsBecamePixels();
     canvas->updateChain();
     m_manager->paintVisualization();
     forgetPreview();

@@ -72,7 +72,7 @@ QRectF GuideItem::boundingRect() const
 
 void GuideItem::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget*)
 {
-    /// Far enough to leave any view of the document.
+    // Far enough to leave any view of the document.
     constexpr int reach = 5000;
     const QPoint ends = isHorizontal() ? QPoint(reach, 0) : QPoint(0, reach);
     const QPoint begin(int(m_line.x1()), int(m_line.y1()));

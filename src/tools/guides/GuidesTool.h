@@ -105,8 +105,8 @@ private:
     QTransform m_canvasWay;
     int m_dpi = 96;
     bool m_active = false;
-    /// A guide is in the hand.
     /// Only while a guide comes out of a ruler.
     bool m_activeForPull = false;
+    /// A guide is in the hand.
     bool m_dragging = false;
 };

@@ -68,6 +68,7 @@ void CornersTransformTool::press(const QPointF& point)
 {
     m_pressed = handleAt(point);
     m_lastPoint = point;
+    m_wanted = m_target;
 }
 
 void CornersTransformTool::drag(const QPointF& point)
@@ -76,9 +77,11 @@ void CornersTransformTool::drag(const QPointF& point)
     if (m_target.isEmpty() || way.isNull()) return;
     moveHandle(m_pressed, way);
     QTransform transform;
-    if (isConvex(m_target) && QTransform::quadToQuad(m_source, m_target, transform) &&
-        transform.isInvertible())
+    if (isConvex(m_wanted) && QTransform::quadToQuad(m_source, m_wanted, transform) &&
+        transform.isInvertible()) {
+        m_target = m_wanted;
         m_transform = transform;
+    }
     showChange();
 }
 

@@ -27,8 +27,8 @@ protected:
 
     /// Moves what follows a handle.
     virtual void moveHandle(Handle handle, const QPointF& way) = 0;
-    void moveCorner(int corner, const QPointF& way) { m_target[corner] += way; }
-    void moveAll(const QPointF& way) { m_target.translate(way); }
+    void moveCorner(int corner, const QPointF& way) { m_wanted[corner] += way; }
+    void moveAll(const QPointF& way) { m_wanted.translate(way); }
 
 private:
     Handle handleAt(const QPointF& point) const;
@@ -36,8 +36,10 @@ private:
     TransformItem* m_centreItem;
     std::array<TransformItem*, 4> m_cornerItems;
     QPolygonF m_source;
+    /// Where the corners are, and where the pointer has pulled them: no picture can follow past the
+    /// opposite corner.
     QPolygonF m_target;
-    /// From the last corners that a picture can be pulled into.
+    QPolygonF m_wanted;
     QTransform m_transform;
     Handle m_pressed = None;
     QPointF m_lastPoint;

@@ -123,7 +123,8 @@ ScaleTransformTool::ItemId ScaleTransformTool::nearestItem(const QPointF& point)
         return atLeft ? Left : Right;
     }
     // A frame as large as the canvas has little outside: a ring within it turns, too.
-    return reach == WIDE && smaller > 8 * reach && nearest <= 3 * reach ? Outside : Inside;
+    const double ring = std::clamp(smaller / 8, 3 * reach, 6 * reach);
+    return reach == WIDE && smaller > 8 * reach && nearest <= ring ? Outside : Inside;
 }
 
 TransformCursorBuilder::CursorId ScaleTransformTool::cursorAt(const QPointF& point) const

@@ -158,7 +158,8 @@ private slots:
             QCOMPARE(tool->nearestItem({-8 * pixel, 8 * pixel}), ScaleTransformTool::TopLeft);
             QCOMPARE(tool->nearestItem({2000 + 8 * pixel, 1500}), ScaleTransformTool::Centre);
             QCOMPARE(tool->nearestItem({2000, -11 * pixel}), ScaleTransformTool::Outside);
-            QCOMPARE(tool->nearestItem({2000, 40 * pixel}), ScaleTransformTool::Inside);
+            QCOMPARE(tool->nearestItem({2000, 25 * pixel}), ScaleTransformTool::Outside);
+            QCOMPARE(tool->nearestItem({2000, 65 * pixel}), ScaleTransformTool::Inside);
         }
     }
 
@@ -227,6 +228,18 @@ private slots:
         width->setValue(100);
         height->setValue(100);
         QCOMPARE(frame().size(), QSizeF(40, 40));
+    }
+
+    /// No picture follows a corner past the opposite one; the corner waits where it can.
+    void cornersStayOnTheirSide()
+    {
+        group()->activate();
+        choose("Perspective");
+        m_host->drag({{59.5, 49.5}, {69.5, 59.5}, {119.5, 109.5}});
+        QCOMPARE(frame(), QRectF(60, 50, 40, 40));
+        m_host->drag({{69.5, 59.5}, {64.5, 54.5}, {59.5, 49.5}});
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(steps()->count(), 0);
     }
 
     void buttonsTurnAndMirrorWithTheRest()
