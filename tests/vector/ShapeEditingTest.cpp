@@ -1,9 +1,8 @@
 #include "TestCase.h"
 
+#include "MenuChoice.h"
 #include "vector/EditMode.h"
 #include "vector/SelectMode.h"
-
-#include <QMenu>
 
 using namespace te_vector;
 
@@ -20,23 +19,6 @@ void drag(Mode& mode, const QPointF& from, const QPointF& to,
 void click(Mode& mode, const QPointF& pos, Qt::KeyboardModifiers modifiers = Qt::NoModifier)
 {
     drag(mode, pos, pos, modifiers);
-}
-
-/// Chooses an entry of the next menu that opens, which blocks the caller until then.
-void chooseInMenu(const QString& text)
-{
-    QTimer::singleShot(0, qApp, [text] {
-        auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-        QVERIFY(menu);
-        for (QAction* action : menu->actions()) {
-            if (action->text() != text) continue;
-            menu->setActiveAction(action);
-            QTest::keyClick(menu, Qt::Key_Return);
-            return;
-        }
-        menu->close();
-        QFAIL("no such entry");
-    });
 }
 
 QPainterPath square(double size)
@@ -142,7 +124,7 @@ private slots:
         shape.addPath(path);
         const QList<Curve>& curves = shape.impl()->m_curves;
         EditMode mode(shape.impl());
-        chooseInMenu(answer);
+        const MenuChoice choice(answer);
         drag(mode, {100, 50}, {101, 1});
         QCOMPARE(curves.at(0).end() == curves.at(1).end(), joined);
         QCOMPARE(curves.at(1).end()->m_pos, joined ? QPointF(100, 0) : QPointF(101, 1));
@@ -217,7 +199,7 @@ private slots:
         const QSharedPointer<Impl> impl = shape.impl();
         impl->m_selectedPoints = {impl->m_curves.at(0).start(), impl->m_curves.at(2).start()};
         EditMode mode(impl);
-        chooseInMenu("Join points");
+        const MenuChoice choice("Join points");
         mode.showContextMenu({0, 0});
         QCOMPARE(impl->m_curves.size(), 5);
         QCOMPARE(impl->m_curves.last().end(), impl->m_curves.at(2).start());

@@ -1,11 +1,11 @@
 #include "TestCase.h"
 
+#include "MenuChoice.h"
 #include "hv_utils/hvu_stream.h"
 #include "vector/ShapeBuilder.h"
 #include "vector/VectorGroup.h"
 
 #include <QGraphicsScene>
-#include <QMenu>
 
 namespace {
 
@@ -19,23 +19,6 @@ struct Scene : QGraphicsScene
         return true;
     }
     QList<int> events;
-};
-
-/// Chooses an entry in every menu that opens while it lives.
-struct MenuChoice : QObject
-{
-    explicit MenuChoice(const QString& text)
-    {
-        connect(&timer, &QTimer::timeout, this, [text] {
-            auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
-            if (!menu) return;
-            for (QAction* action : menu->actions())
-                if (action->text() == text) menu->setActiveAction(action);
-            QTest::keyClick(menu, Qt::Key_Return);
-        });
-        timer.start(1);
-    }
-    QTimer timer;
 };
 
 QList<PointNode> nodes(const QList<QPointF>& points)
@@ -113,7 +96,7 @@ private slots:
         Scene scene;
         auto* shape = new VectorShape(nodes(before), false, nullptr, &scene);
         scene.events.clear();
-        MenuChoice choice(answer);
+        const MenuChoice choice(answer);
         shape->testPoints();
         QCOMPARE(shape->points(), after);
         QTEST(shape->isClosed(), "closed");
