@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QImageReader>
 #include <QLabel>
+#include <QRegularExpression>
 
 namespace {
 
@@ -19,6 +20,15 @@ QStringList readableFiles()
     for (const QByteArray& format : QImageReader::supportedImageFormats())
         filters.append("*." + QString::fromLatin1(format));
     return filters;
+}
+
+/// "Dry brush" for the file 06-dry-brush.png, whose number gives its place.
+QString pictureName(const QFileInfo& file)
+{
+    static const QRegularExpression number("^[0-9]+-");
+    QString name = file.completeBaseName().remove(number).replace('-', ' ');
+    if (!name.isEmpty()) name[0] = name[0].toUpper();
+    return name;
 }
 
 /// Shapes are white on black: without the black the ground shows which one is chosen.
@@ -68,12 +78,12 @@ void ImagesOption::showPicture(QLabel* label, const QPixmap& picture) const
             : picture));
 }
 
-void ImagesOption::addPicture(const QPixmap& picture)
+void ImagesOption::addPicture(const QPixmap& picture, const QString& name)
 {
     auto* label = new QLabel;
     label->setAlignment(Qt::AlignCenter);
     showPicture(label, picture);
-    append(new GridTableCell(label));
+    append(new GridTableCell(label), name);
 }
 
 void ImagesOption::setImages(const QList<QImage>& images)
@@ -95,7 +105,8 @@ void ImagesOption::loadImages(const QString& folder, const QStringList& filters)
     for (const QFileInfo& file : files) {
         const QString key = file.absoluteFilePath();
         addPicture(ResourceManager::instance()->preview(key, isScaled() ? m_imageSize : QSize(),
-                                                        Qt::KeepAspectRatio));
+                                                        Qt::KeepAspectRatio),
+                   pictureName(file));
         m_resourceKeys.append(key);
     }
     if (!files.isEmpty()) selectIndex(0);

@@ -64,7 +64,7 @@ void TableOption::updateView()
     m_grid->horizontalHeader()->setDefaultSectionSize(std::max(share, m_cellSizeHint.width()));
 }
 
-void TableOption::append(GridTableCell* cell)
+void TableOption::append(GridTableCell* cell, const QString& name)
 {
     if (!m_panel) return;
     const int row = int(m_cells.size()) / m_grid->columnCount();
@@ -72,6 +72,10 @@ void TableOption::append(GridTableCell* cell)
     if (row >= m_grid->rowCount()) m_grid->insertRow(row);
     m_cells.append(cell);
     m_grid->setCellWidget(row, column, cell);
+    if (name.isEmpty()) return;
+    cell->setToolTip(name);
+    QAbstractItemModel* model = m_grid->model();
+    model->setData(model->index(row, column), name, Qt::AccessibleTextRole);
 }
 
 GridTableCell* TableOption::cellAt(int row, int column) const

@@ -19,8 +19,8 @@ public:
     int rowCount() const;
     /// The least width of the columns and the height of the rows.
     void setCellSizeHint(const QSize& size);
-    /// Fills the grid row by row.
-    void append(GridTableCell* cell);
+    /// Fills the grid row by row. The name tells what the cell shows, to the eye in a tip.
+    void append(GridTableCell* cell, const QString& name = QString());
     void setCurrentCell(int row, int column);
     /// What the cell shows; null where there is none.
     QLabel* getCellWidget(int row, int column) const;

@@ -82,15 +82,16 @@ private slots:
         const QString name = "images-option-test";
         QVERIFY(folder.mkpath(name));
         int i = 0;
-        for (const char* file : {"b.png", "A.png", "c.png"})
+        for (const char* file : {"b.png", "A.png", "01-dry-brush.png"})
             pictures(3).at(i++).save(folder.filePath(name + "/" + file));
         ImagesOption option(4, "Pictures");
         option.loadImages("no such folder");
         QCOMPARE(option.imagesCount(), 0);
         option.loadImages(name);
         QCOMPARE(option.imagesCount(), 3);
-        QCOMPARE(option.getImage(0).pixelColor(0, 0).red(), 1);
-        QCOMPARE(option.getImage(1).pixelColor(0, 0).red(), 0);
+        for (int i = 0; i < 3; ++i) QCOMPARE(option.getImage(i).pixelColor(0, 0).red(), 2 - i);
+        const auto* grid = option.widget()->findChild<QTableWidget*>();
+        QCOMPARE(grid->item(0, 0)->data(Qt::AccessibleTextRole).toString(), "Dry brush");
         QDir(folder.filePath(name)).removeRecursively();
         // Read once, they stay for a while.
         QVERIFY(!option.getImage(0).isNull());
