@@ -1,6 +1,6 @@
 #include "app/TitleBarWidget.h"
 
-#include "style/HVStyleConfig.h"
+#include "style/HVStyleValues.h"
 #include "widgets/DockWidgetTitleBar.h"
 #include "widgets/PressedButtonsToolBar.h"
 #include "widgets/PressedToolBar.h"
@@ -112,11 +112,9 @@ void TitleBarWidget::mouseMoveEvent(QMouseEvent* event)
 
 void TitleBarWidget::paintEvent(QPaintEvent*)
 {
-    auto gradient =
-        HVStyleConfig::instance()->value<QLinearGradient>("MenuBarEmptyArea.backgroundGradient");
-    gradient.setStart(0, 0);
-    gradient.setFinalStop(0, width() - 1);
-    QPainter(this).fillRect(rect(), gradient);
+    // As long as the bar is wide: only the first colours show.
+    QPainter(this).fillRect(
+        rect(), HVStyleValues::gradient("MenuBarEmptyArea.backgroundGradient", 0, width() - 1));
 }
 
 void TitleBarWidget::contextMenuEvent(QContextMenuEvent* event)

@@ -5,7 +5,6 @@
 #include "layers/FlatButton.h"
 #include "layers/LayerPreviewSlider.h"
 #include "layers/LayerThumbnail.h"
-#include "style/HVStyleConfig.h"
 #include "style/HVStyleValues.h"
 #include "widgets/LimitedSpinBox.h"
 
@@ -245,10 +244,7 @@ void LayerView::paintEvent(QPaintEvent*)
     QPainter painter(this);
     const auto key = m_layer.isChecked() ? "LayerView.backgroundGradient"
                                          : "LayerView.backgroundGradientUnChecked";
-    auto ground = HVStyleConfig::instance()->value<QLinearGradient>(key);
-    ground.setStart(0, 0);
-    ground.setFinalStop(0, height() - 1);
-    painter.fillRect(rect(), ground);
+    painter.fillRect(rect(), HVStyleValues::gradient(key, 0, height() - 1));
     painter.fillRect(0, height() - 1, width(), 1, QColor(0, 0, 0, 28));
 
     static constexpr QColor MARK(254, 162, 22);
