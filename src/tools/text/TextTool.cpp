@@ -393,7 +393,10 @@ void TextTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_drag || !refusal().isEmpty()) return;
-    if (!m_drag->hasMoved && event.pos() == m_drag->start) return;
+    // A hand trembles while it clicks.
+    constexpr int TREMBLE = 2;
+    const int way = (event.pos() - m_drag->start).manhattanLength();
+    if (!m_drag->hasMoved && way <= TREMBLE * m_lineWidth) return;
     m_drag->hasMoved = true;
     m_text.setPosition(event.pos() - m_drag->offset);
     sendTextToSource();

@@ -184,7 +184,7 @@ private slots:
         m_host->click(stored().rect().bottomRight() + QPoint(5, 5));
         type("c");
         QCOMPARE(stored().text(), "abc");
-        m_host->click({60, 120});
+        m_host->drag({{61, 119}, {60, 120}});
         QCOMPARE(m_host->steps()->count(), steps + 1);
         button("btnBold")->click();
         m_host->key(Qt::Key_Backspace);
