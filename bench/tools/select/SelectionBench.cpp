@@ -164,6 +164,16 @@ void invert(benchmark::State& state)
 }
 BENCHMARK(invert)->ArgName("texture")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
+void copy(benchmark::State& state)
+{
+    PhotoWindow window(LAYERS);
+    draw(window, Texture);
+    setSensitivity(window.activate(MagicWand::UUID), int(state.range(0)));
+    click(window, PLACE);
+    for (auto _ : state) window->tool<SelectionTool>()->copySelection();
+}
+BENCHMARK(copy)->ArgName("percent")->Arg(5)->Arg(10)->Unit(benchmark::kMillisecond);
+
 /// Half the picture, pasted and dragged.
 void moveFloatingPixels(benchmark::State& state)
 {

@@ -55,25 +55,25 @@ void showProblem(const QString& text)
 
 /// Where pasted pixels go: to their old place if the canvas has it, else into the middle, or the
 /// corner when they are larger than the canvas.
-QPainterPath placed(const QPainterPath& outline, const QSize& picture, const QSize& canvas)
+TESelection placed(const TESelection& copied, const QSize& picture, const QSize& canvas)
 {
-    const QRect canvasRect({0, 0}, canvas);
-    QPainterPath path = outline;
-    if (path.isEmpty()) {
+    TESelection selection = nothing();
+    selection.update(copied, TESelection::Replace);
+    if (!selection.isValid()) {
         QRect place({0, 0}, picture);
         place.moveCenter({canvas.width() / 2, canvas.height() / 2});
-        path.addRect(place);
-    } else if (!canvasRect.contains(path.boundingRect().toAlignedRect())) {
+        selection = selectionOf(place);
+    } else if (!QRect({0, 0}, canvas).contains(selection.alignedRect())) {
         const QPointF middle((canvas.width() - 1) / 2, (canvas.height() - 1) / 2);
-        path.translate(middle - path.boundingRect().center());
+        const QRectF bounds = selection.boundingRect(false);
         // Pixels keep to the grid.
-        const QPointF corner = path.boundingRect().topLeft();
-        path.translate(HVUtils::toPoint4(corner) - corner);
+        const QPoint corner = HVUtils::toPoint4(bounds.topLeft() + middle - bounds.center());
+        selection.translate(corner - bounds.topLeft());
     }
-    const QRectF bounds = path.boundingRect();
+    const QRectF bounds = selection.boundingRect(false);
     if (bounds.width() > canvas.width() || bounds.height() > canvas.height())
-        path.translate(-bounds.topLeft());
-    return path;
+        selection.translate(-bounds.topLeft());
+    return selection;
 }
 
 } // namespace
@@ -379,13 +379,11 @@ bool SelectionTool::copySelection()
 {
     const LayerContent pixels = selectedPixels();
     if (pixels.isEmpty()) return false;
-    auto* data = new SelectionMimeData;
-    data->setImageData(pixels.pixels());
     // The outline of just these pixels: that is how they find their place again.
-    const TESelection selection = currentSelection();
-    const bool isWhole = pixels.rect().contains(selection.alignedRect());
-    data->setPathData((isWhole ? selection : selection.intersected(pixels.rect())).fullPath());
-    QApplication::clipboard()->setMimeData(data);
+    TESelection selection = currentSelection();
+    if (!pixels.rect().contains(selection.alignedRect()))
+        selection = selection.intersected(pixels.rect());
+    QApplication::clipboard()->setMimeData(new SelectionMimeData(pixels.pixels(), selection));
     return true;
 }
 
@@ -404,9 +402,8 @@ void SelectionTool::paste(const QMimeData* data)
     if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
     const auto picture = qvariant_cast<QImage>(data->imageData());
     if (!HVUtils::isUsableImageSize(picture.size())) return;
-    const TESelection selection(
-        placed(SelectionMimeData::pathData(data), picture.size(), m_canvasSize), MARGIN);
-    if (!selection.isValid()) return;
+    const TESelection selection =
+        placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);
     emit aboutToChange();
     currentSelector()->setSelection(selection, Selector::Reshaped);
     currentSelector()->activate();

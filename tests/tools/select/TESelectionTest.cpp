@@ -197,11 +197,14 @@ private slots:
 
     void refusesDamagedClipboardData()
     {
-        SelectionMimeData data;
-        data.setPathData(box({1, 2, 3, 4}));
-        QCOMPARE(SelectionMimeData::pathData(&data), box({1, 2, 3, 4}));
-        data.setData(SelectionMimeData::FormatString, QByteArray("\x7f\xff\xff\xff more", 9));
-        QVERIFY(SelectionMimeData::pathData(&data).isEmpty());
+        const QString format = SelectionMimeData::FormatString;
+        const SelectionMimeData own(QImage(3, 4, QImage::Format_ARGB32), {box({1, 2, 3, 4}), 1});
+        QVERIFY(own.hasImage() && own.hasFormat(format));
+        QMimeData data;
+        data.setData(format, own.data(format));
+        QCOMPARE(SelectionMimeData::selectionIn(&data).fullPath(), box({1, 2, 3, 4}));
+        data.setData(format, QByteArray("\x7f\xff\xff\xff more", 9));
+        QVERIFY(!SelectionMimeData::selectionIn(&data).isValid());
     }
 
     /// Straight edges between pixels are exact, so that nothing of the old picture stays along
