@@ -370,6 +370,19 @@ private slots:
             QVERIFY(leftBar()->widgetForAction(action)->isVisible());
     }
 
+    void escapeFoldsTheToolsOfALowWindow()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        m_window->resize(1200, 500);
+        QApplication::processEvents();
+        auto* unfold = leftBar()->findChild<QToolButton*>("qt_toolbar_ext_button");
+        QVERIFY(unfold && unfold->isVisible());
+        unfold->click();
+        QVERIFY(unfold->isChecked());
+        QTest::keyClick(host()->viewport()->canvas(), Qt::Key_Escape);
+        QVERIFY(!unfold->isChecked());
+    }
+
     void groupedActionsStandForTheToolUsedLast()
     {
         host()->createNewDocument(QSize(20, 10));
