@@ -40,7 +40,7 @@ InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
     : QWidget(parent)
     , m_zoomed(&m_image)
     , m_visualisation(new CanvasVisualisationLayer(this))
-    , m_visibleSizeLayer(new VisibleSizeLayer(&m_image, this))
+    , m_visibleSizeLayer(new VisibleSizeLayer(this))
 {
     setObjectName("canvas");
     setAccessibleName(tr("Canvas"));
@@ -515,16 +515,16 @@ void InnerPaintCanvas::paintEvent(QPaintEvent* event)
 
 void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
 {
-    const QImage& preview = m_visibleSizeLayer->image();
     painter->save();
     painter->setClipRect(rect);
-    if (m_percent < 100 && !preview.isNull()) {
+    m_zoomed.draw(painter, rect, devicePixelRatioF());
+    const QRegion preview = m_visibleSizeLayer->covered() & rect;
+    if (m_percent < 100 && !preview.isEmpty()) {
+        painter->setClipRegion(preview);
         painter->fillRect(rect, m_zoomed.ground());
         // A finer screen enlarges it.
         painter->setRenderHint(QPainter::SmoothPixmapTransform);
-        painter->drawImage(0, 0, preview);
-    } else {
-        m_zoomed.draw(painter, rect, devicePixelRatioF());
+        painter->drawImage(0, 0, m_visibleSizeLayer->image());
     }
     painter->restore();
 }

@@ -1,10 +1,11 @@
 #include "canvas/VisibleSizeLayer.h"
 
+#include "hv_utils/hvu_image.h"
+
 #include <QPainter>
 
-VisibleSizeLayer::VisibleSizeLayer(const QImage* source, QObject* parent)
+VisibleSizeLayer::VisibleSizeLayer(QObject* parent)
     : QObject(parent)
-    , m_source(source)
 {
 }
 
@@ -12,6 +13,7 @@ void VisibleSizeLayer::setCurrentVisibleSize(const QSize& size)
 {
     m_visibleSize = size;
     m_image = QImage();
+    m_covered = QRegion();
 }
 
 QImage VisibleSizeLayer::input()
@@ -28,13 +30,11 @@ void VisibleSizeLayer::chain(const QImage& image, const QRect& rect)
 {
     if (image.isNull() || rect == m_image.rect()) {
         m_image = image;
+        m_covered = image.rect();
     } else {
-        if (m_image.isNull()) {
-            m_image = m_source && !m_source->isNull()
-                          ? m_source->scaled(m_visibleSize)
-                          : QImage(m_visibleSize, QImage::Format_ARGB32_Premultiplied);
-            if (!m_source || m_source->isNull()) m_image.fill(Qt::transparent);
-        }
+        if (m_image.isNull()) m_image = HVUtils::transparentImage(m_visibleSize);
+        if (m_image.isNull()) return;
+        m_covered += rect & m_image.rect();
         QPainter painter(&m_image);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.drawImage(rect, image);

@@ -3,21 +3,23 @@
 #include "tools/PaintTarget.h"
 
 #include <QObject>
+#include <QRegion>
 
-/// The document as large as the canvas shows it, so that tools can preview at that size. The canvas
-/// draws it instead of the document's own pixels while the zoom is below 100 %. It exists from the
-/// first preview until the document or the zoom changes.
+/// Previews that tools draw as large as the canvas shows the document. The canvas puts them in the
+/// place of the document's own pixels while the zoom is below 100 %. They last until the document
+/// or the zoom changes.
 class VisibleSizeLayer : public QObject, public PaintTarget
 {
     Q_OBJECT
 
 public:
-    /// `source` is what previews are painted on.
-    VisibleSizeLayer(const QImage* source, QObject* parent);
+    explicit VisibleSizeLayer(QObject* parent);
 
     void setCurrentVisibleSize(const QSize& size);
     /// Without a preview this is a null image.
     const QImage& image() const { return m_image; }
+    /// The part of image() that previews cover.
+    const QRegion& covered() const { return m_covered; }
 
     QImage input() override;
     QRect inputRect() const override;
@@ -30,6 +32,6 @@ signals:
 
 private:
     QImage m_image;
-    const QImage* m_source;
+    QRegion m_covered;
     QSize m_visibleSize;
 };

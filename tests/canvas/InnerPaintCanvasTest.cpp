@@ -272,6 +272,22 @@ private slots:
         QCOMPARE(joined, expected);
     }
 
+    void previewLeavesTheRestAsItWas()
+    {
+        InnerPaintCanvas canvas;
+        const QImage picture = pattern({400, 300});
+        canvas.resize(picture.size());
+        canvas.setScale(25);
+        canvas.chain(picture, picture.rect());
+        QImage expected = shown(&canvas, canvas.rect());
+        const QRect part(20, 20, 10, 10);
+        QPainter(&expected).fillRect(part, Qt::red);
+        QImage red(part.size(), QImage::Format_ARGB32_Premultiplied);
+        red.fill(Qt::red);
+        canvas.visibleSizeLayer()->chain(red, part);
+        QCOMPARE(shown(&canvas, canvas.rect()), expected);
+    }
+
     void previewAtVisibleSizeEndsWithTheNextChange()
     {
         InnerPaintCanvas canvas;
