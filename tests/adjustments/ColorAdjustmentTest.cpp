@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "adjustments/CalcHSVImage.h"
 #include "adjustments/CalcRGBImage.h"
@@ -177,7 +177,7 @@ void ColorAdjustmentTest::writesWhatThePreviewShows()
 
     QImage shown;
     QImage reset;
-    DialogRobot robot({[&](QWidget* dialog) {
+    DialogAnswers answers({[&](QWidget* dialog) {
         auto* preview = dialog->findChild<ImagePreview*>();
         option<ColorSpinBox>(dialog, "Red")->setValue(30);
         dialog->findChild<QPushButton*>("reset")->click();
@@ -187,7 +187,7 @@ void ColorAdjustmentTest::writesWhatThePreviewShows()
         close(dialog, QDialogButtonBox::Ok);
     }});
     host->tool<RGBControllerTool>()->activateInStack();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(reset.pixel(125, 62), qRgb(100, 100, 100));
     QCOMPARE(shown.pixel(125, 62), qRgb(150, 100, 100));
     QCOMPARE(shown.width(), 250);
@@ -207,10 +207,10 @@ void ColorAdjustmentTest::leavesNoTraceWhenCancelled()
         for (ColorSpinBox* number : dialog->findChildren<ColorSpinBox*>()) number->setValue(77);
         close(dialog, QDialogButtonBox::Cancel);
     };
-    DialogRobot robot({moveAndCancel, moveAndCancel});
+    DialogAnswers answers({moveAndCancel, moveAndCancel});
     host->tool<RGBControllerTool>()->activateInStack();
     host->tool<HSVControllerTool>()->activateInStack();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(host.document()->input(), image);
     QCOMPARE(host.steps()->count(), before);
     QCOMPARE(host->currentToolUuid(), inUse);
@@ -219,9 +219,9 @@ void ColorAdjustmentTest::leavesNoTraceWhenCancelled()
 void ColorAdjustmentTest::asksNothingWithoutADocument()
 {
     PaintTool host(nullptr);
-    DialogRobot robot({});
+    const DialogAnswers answers;
     host.tool<HSVControllerTool>()->activateInStack();
-    QCOMPARE(robot.unexpected(), 0);
+    QCOMPARE(answers.texts, QStringList());
     QVERIFY(host.currentToolUuid() != HSVControllerTool::UUID);
 }
 

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
@@ -276,16 +276,17 @@ void HistogramTest::writesWhatThePreviewShows()
         shown = dialog->findChild<ImagePreview*>()->image();
         close(dialog, QDialogButtonBox::Ok);
     };
-    DialogRobot robot({[&](QWidget* dialog) {
-                           option<QComboBox>(dialog, "Channel")->setCurrentText("Green");
-                           drag(option<MultiSlider>(dialog, "Input levels"), {{0.1, 0}, {0.4, 0}});
-                           look(dialog);
-                       },
-                       [&](QWidget* dialog) {
-                           QCOMPARE(option<QComboBox>(dialog, "Channel")->currentText(), "RGB");
-                           drag(dialog->findChild<CurvesFilterWidget*>(), {{0.5, 0.5}, {0.5, 0.2}});
-                           look(dialog);
-                       }});
+    DialogAnswers answers(
+        {[&](QWidget* dialog) {
+             option<QComboBox>(dialog, "Channel")->setCurrentText("Green");
+             drag(option<MultiSlider>(dialog, "Input levels"), {{0.1, 0}, {0.4, 0}});
+             look(dialog);
+         },
+         [&](QWidget* dialog) {
+             QCOMPARE(option<QComboBox>(dialog, "Channel")->currentText(), "RGB");
+             drag(dialog->findChild<CurvesFilterWidget*>(), {{0.5, 0.5}, {0.5, 0.2}});
+             look(dialog);
+         }});
     host->tool<LevelsFilter>()->activateInStack();
     const QRgb levelled = host.document()->input().pixel(10, 10);
     QCOMPARE(levelled, shown.pixel(125, 90));
@@ -295,7 +296,7 @@ void HistogramTest::writesWhatThePreviewShows()
     const QRgb curved = host.document()->input().pixel(10, 10);
     QCOMPARE(curved, shown.pixel(125, 90));
     QVERIFY(qRed(curved) > qRed(levelled) + 20);
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(host.steps()->count(), before + 2);
 }
 
@@ -313,10 +314,10 @@ void HistogramTest::leavesNoTraceWhenCancelled()
             drag(editor, {{0.5, 0.5}, {0.5, 0.1}});
         close(dialog, QDialogButtonBox::Cancel);
     };
-    DialogRobot robot({moveAndCancel, moveAndCancel});
+    DialogAnswers answers({moveAndCancel, moveAndCancel});
     host->tool<LevelsFilter>()->activateInStack();
     host->tool<CurvesFilter>()->activateInStack();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(host.document()->input(), image);
     QCOMPARE(host.steps()->count(), before);
     QCOMPARE(host->currentToolUuid(), inUse);

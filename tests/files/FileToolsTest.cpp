@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "app/PaintTool.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -173,9 +173,9 @@ void FileToolsTest::refusesBrokenFiles()
     QVERIFY(!m_host->hasDocuments());
 
     m_host->createNewDocument(QSize(100, 80));
-    DialogRobot robot({DialogRobot::press(QMessageBox::Ok)});
+    DialogAnswers answers({QMessageBox::Ok});
     m_host->processDrops({path});
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(document()->layersCount(), 1);
     QCOMPARE(m_host->tool<ImportTool>()->checkSize(m_folder->filePath("missing.png")),
              QSize(-1, -1));
@@ -186,7 +186,7 @@ void FileToolsTest::asksForAFile()
     m_host->createNewDocument(QSize(100, 80));
     QAction* action = m_host->tool<ImportTool>()->toolActions().actions().first();
     {
-        DialogRobot cancels({[](QWidget* dialog) { dialog->close(); }});
+        DialogAnswers cancels({[](QWidget* dialog) { dialog->close(); }});
         action->trigger();
         QCoreApplication::processEvents();
         QVERIFY(cancels.isDone());
@@ -195,7 +195,7 @@ void FileToolsTest::asksForAFile()
     }
 
     const QString path = writePicture("a.png", {30, 20});
-    DialogRobot chooses({DialogRobot::chooseFile(path)});
+    DialogAnswers chooses({DialogAnswers::chooseFile(path)});
     action->trigger();
     QCoreApplication::processEvents();
     QVERIFY(chooses.isDone());
@@ -223,20 +223,20 @@ void FileToolsTest::exportsChosenLayers()
 {
     makeThreeLayers();
     const QString path = m_folder->filePath("out.png");
-    DialogRobot robot({[](QWidget* dialog) {
-                           auto* list = dialog->findChild<QListView*>("listView");
-                           QCOMPARE(list->selectionModel()->selectedRows().size(), 3);
-                           list->selectionModel()->select(list->model()->index(2, 0),
-                                                          QItemSelectionModel::Deselect);
-                           QMetaObject::invokeMethod(dialog, "accept", Qt::QueuedConnection);
-                       },
-                       [&](QWidget* dialog) {
-                           QVERIFY2(!dialog->findChild<QSlider*>("hsQuality"), "asked before");
-                           DialogRobot::chooseFile(path, "png")(dialog);
-                       }});
+    DialogAnswers answers({[](QWidget* dialog) {
+                               auto* list = dialog->findChild<QListView*>("listView");
+                               QCOMPARE(list->selectionModel()->selectedRows().size(), 3);
+                               list->selectionModel()->select(list->model()->index(2, 0),
+                                                              QItemSelectionModel::Deselect);
+                               QMetaObject::invokeMethod(dialog, "accept", Qt::QueuedConnection);
+                           },
+                           [&](QWidget* dialog) {
+                               QVERIFY2(!dialog->findChild<QSlider*>("hsQuality"), "asked before");
+                               DialogAnswers::chooseFile(path, "png")(dialog);
+                           }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
     QCoreApplication::processEvents();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     const QImage image(path);
     QCOMPARE(image.size(), QSize(40, 30));
     QCOMPARE(image.pixelColor(15, 5), QColor(Qt::red));
@@ -263,16 +263,16 @@ void FileToolsTest::exportsAsShown()
 
     dialog.findChild<QSlider*>("hsQuality")->setValue(40);
     QCOMPARE(dialog.findChild<QSpinBox*>("spinBox")->value(), 40);
-    DialogRobot robot({});
+    const DialogAnswers answers;
     dialog.accept();
-    QCOMPARE(robot.unexpected(), 0);
+    QCOMPARE(answers.texts, QStringList());
 }
 
 void FileToolsTest::exportsOneLayerAtOnce()
 {
     m_host->createNewDocument(filled({40, 30}, Qt::green));
     document()->setName("lake.jpg");
-    DialogRobot robot({[this](QWidget* window) {
+    DialogAnswers answers({[this](QWidget* window) {
         auto* dialog = qobject_cast<QFileDialog*>(window);
         QCOMPARE(dialog->selectedFiles(), QStringList(m_folder->filePath("lake")));
         QVERIFY(dialog->selectedNameFilter().endsWith("(*.jpg)"));
@@ -280,11 +280,11 @@ void FileToolsTest::exportsOneLayerAtOnce()
         QVERIFY(quality->isEnabled());
         dialog->findChild<QLineEdit*>("fileNameEdit")->setText("one.png");
         QVERIFY(!quality->isEnabled());
-        DialogRobot::chooseFile(m_folder->filePath("one.bmp"), "bmp")(window);
+        DialogAnswers::chooseFile(m_folder->filePath("one.bmp"), "bmp")(window);
     }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
     QCoreApplication::processEvents();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(QImage(m_folder->filePath("one.bmp")).pixelColor(3, 3), QColor(Qt::green));
 }
 
@@ -322,25 +322,25 @@ void FileToolsTest::completesFileNames()
     QFETCH(QString, filter);
     QFETCH(QString, written);
     m_host->createNewDocument(QSize(20, 20));
-    DialogRobot robot({DialogRobot::chooseFile(m_folder->filePath(typed), filter)});
+    DialogAnswers answers({DialogAnswers::chooseFile(m_folder->filePath(typed), filter)});
     m_host->tool<ExportTool>()->saveImage(filled({20, 20}, Qt::red), {}, {});
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList(written));
 }
 
 void FileToolsTest::handsDrawingsBack()
 {
     m_host->createNewDocument(QSize(20, 20));
-    DialogRobot robot({[&](QWidget* window) {
+    DialogAnswers answers({[&](QWidget* window) {
         auto* dialog = qobject_cast<QFileDialog*>(window);
         QCOMPARE(dialog->nameFilters().first(), QString("Drawing (*.vrk)"));
         QVERIFY(dialog->nameFilters().filter("psd").isEmpty());
         QCOMPARE(dialog->selectedFiles(), QStringList(m_folder->filePath("Untitled")));
-        DialogRobot::chooseFile(m_folder->filePath("mine"), "vrk")(window);
+        DialogAnswers::chooseFile(m_folder->filePath("mine"), "vrk")(window);
     }});
     const QString name = m_host->tool<ExportTool>()->saveImage(filled({20, 20}, Qt::red),
                                                                "Drawing (*.vrk)", "/Untitled.vrk");
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(name, m_folder->filePath("mine.vrk"));
     QVERIFY(!QFile::exists(name));
 }
@@ -351,20 +351,20 @@ void FileToolsTest::asksBeforeReplacing()
     const QString old = writePicture("old.png", {5, 5});
     const QString typed = m_folder->filePath("old");
     // "No" leads back to the file dialog.
-    DialogRobot robot({DialogRobot::chooseFile(typed, "png"), DialogRobot::press(QMessageBox::No),
-                       [](QWidget* dialog) { dialog->close(); }});
+    DialogAnswers answers({DialogAnswers::chooseFile(typed, "png"), QMessageBox::No,
+                           [](QWidget* dialog) { dialog->close(); }});
     m_host->tool<ExportTool>()->saveImage(filled({20, 20}, Qt::red), {}, {});
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(QImage(old).size(), QSize(5, 5));
 }
 
 void FileToolsTest::reportsFailedExports()
 {
     m_host->createNewDocument(QSize(20, 20));
-    DialogRobot robot({DialogRobot::chooseFile(m_folder->filePath("wide"), "webp"),
-                       DialogRobot::press(QMessageBox::Ok)});
+    DialogAnswers answers(
+        {DialogAnswers::chooseFile(m_folder->filePath("wide"), "webp"), QMessageBox::Ok});
     m_host->tool<ExportTool>()->saveImage(filled({20000, 2}, Qt::red), {}, {});
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QVERIFY(!QFile::exists(m_folder->filePath("wide.webp")));
 }
 
@@ -380,10 +380,10 @@ void FileToolsTest::bringsTheToolInUseBack()
     m_host->tool<TransformToolGroup>()->deactivate();
     QCOMPARE(m_host->currentToolUuid(), inUse);
 
-    DialogRobot robot({[](QWidget* dialog) { dialog->close(); }});
+    DialogAnswers answers({[](QWidget* dialog) { dialog->close(); }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
     QCoreApplication::processEvents();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(m_host->currentToolUuid(), inUse);
 }
 

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "documents/LayerAdapter.h"
 #include "files/ImageSizeTool.h"
@@ -185,13 +185,13 @@ void ImageSizeTest::scalesAllLayersAndDropsTheSelection()
     host->tool<SelectionTool>()->selectAll();
     QVERIFY(selection->currentSelection().isValid());
     const int before = host.steps()->count();
-    DialogRobot robot({[](QWidget* dialog) {
+    DialogAnswers answers({[](QWidget* dialog) {
         option<QDoubleSpinBox>(dialog, "Width")->setValue(400);
         option<QSpinBox>(dialog, "Resolution")->setValue(144);
         pressOk(dialog);
     }});
     host->tool<ImageSizeTool>()->onResizeImage();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(host.document()->rect(), QRect(0, 0, 400, 300));
     QCOMPARE(host.document()->dpi(), 144);
     QCOMPARE(host.document()->input().pixel(202, 152), qRgb(200, 0, 0));
@@ -207,7 +207,7 @@ void ImageSizeTest::growsFromACorner()
 {
     PaintHost host({100, 100});
     fill(host, {0, 0, 100, 100}, qRgb(200, 0, 0));
-    DialogRobot robot({[](QWidget* dialog) {
+    DialogAnswers answers({[](QWidget* dialog) {
         option<QToolButton>(dialog, "Top left")->click();
         option<QDoubleSpinBox>(dialog, "Width")->setValue(200);
         pressOk(dialog);
@@ -237,10 +237,10 @@ void ImageSizeTest::refusesWhatNoImageCanHold()
             box->close();
         };
     };
-    DialogRobot robot({tryToAccept("Pixels", 0), read(&empty), tryToAccept("Inches", 5000),
-                       read(&tooLarge), [](QWidget* dialog) { dialog->close(); }});
+    DialogAnswers answers({tryToAccept("Pixels", 0), read(&empty), tryToAccept("Inches", 5000),
+                           read(&tooLarge), [](QWidget* dialog) { dialog->close(); }});
     host->tool<ImageSizeTool>()->onResizeImage();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QVERIFY2(empty.contains("enter a width"), qPrintable(empty));
     QVERIFY2(tooLarge.contains("too large"), qPrintable(tooLarge));
     QCOMPARE(host.document()->rect(), QRect(0, 0, 200, 150));
@@ -251,18 +251,18 @@ void ImageSizeTest::changesNothingWithoutANewSize()
     PaintHost host;
     const int before = host.steps()->count();
     const int dpi = host.document()->dpi();
-    DialogRobot robot({[](QWidget* dialog) {
+    DialogAnswers answers({[](QWidget* dialog) {
         option<QSpinBox>(dialog, "Resolution")->setValue(301);
         pressOk(dialog);
     }});
     host->tool<ImageSizeTool>()->onResizeImage();
-    QVERIFY(robot.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(host.steps()->count(), before);
     QCOMPARE(host.document()->dpi(), dpi);
 
     PaintTool empty(nullptr);
     empty.tool<ImageSizeTool>()->onResizeImage();
-    QCOMPARE(robot.unexpected(), 0);
+    QCOMPARE(answers.texts.size(), 1);
 }
 
 static const TestCase<ImageSizeTest> imageSizeTest("ImageSizeTest");

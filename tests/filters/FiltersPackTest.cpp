@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
@@ -146,7 +146,7 @@ void FiltersPackTest::waitsWhileTheFilterWorks()
 {
     choose("Blur...");
     bool wasEnabled = true;
-    DialogRobot user({[&](QWidget* dialog) {
+    DialogAnswers answers({[&](QWidget* dialog) {
         wasEnabled = m_browser->isEnabled();
         dialog->close();
     }});
@@ -200,7 +200,7 @@ void FiltersPackTest::findsActionsMadeAnew()
 void FiltersPackTest::writesWhatItsDialogShows()
 {
     QImage preview;
-    DialogRobot user({[&](QWidget* dialog) {
+    DialogAnswers answers({[&](QWidget* dialog) {
         auto* buttons = dialog->findChild<QDialogButtonBox*>();
         auto* value = dialog->findChild<QSpinBox*>();
         value->setValue(80);
@@ -224,12 +224,12 @@ void FiltersPackTest::forgetsACancelledDialog()
 {
     const int before = m_host->steps()->count();
     const QImage layer = m_host->document()->input();
-    DialogRobot user({[](QWidget* dialog) {
+    DialogAnswers answers({[](QWidget* dialog) {
         dialog->findChild<QSpinBox*>()->setValue(15);
         dialog->close();
     }});
     run("Average...");
-    QVERIFY(user.isDone());
+    QVERIFY(answers.isDone());
     QCOMPARE(m_host->steps()->count(), before);
     QCOMPARE(m_host->document()->input(), layer);
 }

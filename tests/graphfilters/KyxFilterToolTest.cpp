@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
@@ -30,7 +30,7 @@ QByteArray contentOf(const QString& path)
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-DialogRobot::Step press(QDialogButtonBox::StandardButton button)
+DialogAnswers::Work press(QDialogButtonBox::StandardButton button)
 {
     return [button](QWidget* dialog) {
         dialog->findChild<QDialogButtonBox*>()->button(button)->click();
@@ -202,8 +202,8 @@ private slots:
     void runsTheScriptOfAProject()
     {
         open(COLOUR);
-        const QList<DialogRobot::Step> steps{DialogRobot::chooseFile(testData("test.kyxog")),
-                                             press(QDialogButtonBox::Ok)};
+        const QList<DialogAnswers::Answer> steps{DialogAnswers::chooseFile(testData("test.kyxog")),
+                                                 press(QDialogButtonBox::Ok)};
         run("Load Local KYX Project...", steps);
         QCOMPARE(pixel(), QColor(44, 255, 128));
         QCOMPARE(m_host->steps()->undoText(), "test");
@@ -227,7 +227,7 @@ private slots:
         open(COLOUR);
         QString text;
         run("Load Local KYX Project...",
-            {DialogRobot::chooseFile(testData("KyxFilterToolTest.cpp")), [&](QWidget* dialog) {
+            {DialogAnswers::chooseFile(testData("KyxFilterToolTest.cpp")), [&](QWidget* dialog) {
                  text = qobject_cast<QMessageBox*>(dialog)->text();
                  dialog->close();
              }});
@@ -247,14 +247,14 @@ private:
     QColor pixel() const { return m_host->canvas()->input().pixelColor(5, 5); }
     QString activeTool() const { return (*m_host)->currentToolUuid(); }
 
-    void run(const QString& entry, const QList<DialogRobot::Step>& steps)
+    void run(const QString& entry, const QList<DialogAnswers::Answer>& steps)
     {
-        DialogRobot robot(steps);
+        DialogAnswers answers(steps);
         for (QAction* action : (*m_host)->tool<KyxFilterTool>()->toolActions().actions())
             if (action->text() == entry) action->trigger();
         QApplication::processEvents();
-        QVERIFY(robot.isDone());
-        QCOMPARE(robot.unexpected(), 0);
+        QVERIFY(answers.isDone());
+        QCOMPARE(answers.texts.size(), steps.size());
     }
 
     std::unique_ptr<PaintHost> m_host;

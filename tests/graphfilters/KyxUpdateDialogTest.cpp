@@ -1,7 +1,7 @@
 #include "TestCase.h"
 
 #include "ApiServer.h"
-#include "DialogRobot.h"
+#include "DialogAnswers.h"
 #include "graphfilters/KyxFilterTool.h"
 #include "graphfilters/KyxUpdateDialog.h"
 
@@ -108,7 +108,7 @@ private slots:
         waitForList(&dialog);
         dialog.findChild<QTreeWidget*>()->topLevelItem(1)->setCheckState(3, Qt::Unchecked);
         QString warning;
-        DialogRobot robot({[&](QWidget* box) {
+        DialogAnswers answers({[&](QWidget* box) {
             warning = qobject_cast<QMessageBox*>(box)->text();
             box->close();
         }});
@@ -125,7 +125,7 @@ private slots:
         m_server->answers["download_kyxen_xml_content"] = filterFile("<graph/>");
         KyxUpdateDialog dialog(loaded(), nullptr);
         waitForList(&dialog);
-        DialogRobot robot({[](QWidget* box) { box->close(); }});
+        DialogAnswers answers({[](QWidget* box) { box->close(); }});
         button(&dialog, "Install")->click();
         QTRY_COMPARE(dialog.result(), int(QDialog::Accepted));
         const QDir home(HVTemplate::getStorageLocation());
@@ -175,13 +175,13 @@ private slots:
         qputenv("TESSARO_CATALOGUE", testData("../catalogue").toUtf8());
         KyxFilterTool tool(nullptr);
         QSignalSpy changes(&tool, &KyxFilterTool::filtersListChanged);
-        DialogRobot robot({[](QWidget* dialog) { button(dialog, "Install")->click(); }});
+        DialogAnswers answers({[](QWidget* dialog) { button(dialog, "Install")->click(); }});
         tool.offerFilters();
-        QVERIFY(robot.isDone());
+        QVERIFY(answers.isDone());
         QCOMPARE(changes.size(), 1);
         QCOMPARE(tool.toolActions().last().second->text(), "Test invert");
         tool.offerFilters();
-        QCOMPARE(robot.unexpected(), 0);
+        QCOMPARE(answers.texts.size(), 1);
         QCOMPARE(m_server->requests.size(), 0);
     }
 
