@@ -1,16 +1,15 @@
 #include <benchmark/benchmark.h>
 
 #include "OwnHome.h"
-#include "style/HVStyleConfig.h"
-#include "style/HVStyleParser.h"
+#include "app/Startup.h"
 
-// Benchmarks run with a full application and the style file, in a home of their own.
+// Benchmarks run as the program does, in a home of their own.
 int main(int argc, char** argv)
 {
     const OwnHome home;
     QApplication application(argc, argv);
-    HVStyleParser parser;
-    HVStyleConfig::instance()->initialize("styles.xml", &parser, false);
+    const Startup startup;
+    if (!startup.isReady()) return 1;
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     benchmark::Shutdown();

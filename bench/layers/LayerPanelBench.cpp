@@ -1,6 +1,5 @@
 #include "documents/TEDocument.h"
 #include "layers/LayerMgr.h"
-#include "widget_style/TEStyle.h"
 
 #include <benchmark/benchmark.h>
 
@@ -8,8 +7,6 @@
 
 static void layerPanelFollowsAChange(benchmark::State& state)
 {
-    static const bool installed = (TEStyle::install(), true);
-    Q_UNUSED(installed);
     LayerMgr manager(nullptr);
     QImage image(400, 300, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::red);

@@ -2,16 +2,10 @@
 
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
-#include "widget_style/TEStyle.h"
 
 #include <QtWidgets>
 
 namespace {
-
-void useStyle()
-{
-    if (!qobject_cast<TEStyle*>(qApp->style())) TEStyle::install();
-}
 
 void loadStyleFile(benchmark::State& state)
 {
@@ -25,7 +19,6 @@ BENCHMARK(loadStyleFile)->Unit(benchmark::kMillisecond);
 
 void moveOverTabs(benchmark::State& state)
 {
-    useStyle();
     QTabBar bar;
     for (int i = 0; i < 20; ++i) bar.addTab("Picture");
     bar.show();
@@ -37,7 +30,6 @@ BENCHMARK(moveOverTabs);
 
 void paintTwentyTabs(benchmark::State& state)
 {
-    useStyle();
     QTabBar bar;
     for (int i = 0; i < 20; ++i) bar.addTab("Picture");
     bar.resize(bar.sizeHint());
@@ -49,7 +41,6 @@ BENCHMARK(paintTwentyTabs)->Unit(benchmark::kMicrosecond);
 /// A panel of an image editor: rows of a label, a slider and a number.
 void showPanel(benchmark::State& state)
 {
-    useStyle();
     for (auto _ : state) {
         QWidget panel;
         auto* layout = new QFormLayout(&panel);
