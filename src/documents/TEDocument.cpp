@@ -130,6 +130,8 @@ void TEDocument::setMask(const QImage& mask)
     pictureChanged(rect());
 }
 
+// Items and the choice among them
+
 QList<LayerAdapter> TEDocument::layers() const
 {
     QList<LayerAdapter> all;
@@ -182,6 +184,8 @@ QList<MaterialMask> TEDocument::materialMasks() const
             masks.append(layer->materialMask());
     return masks;
 }
+
+// Items come, go and move
 
 void TEDocument::connectLayer(NormalLayer* layer)
 {
@@ -430,6 +434,8 @@ void TEDocument::setCompositionModeToLayer(int mode)
     emit layerCompositionModeChanged();
 }
 
+// What tools commit
+
 bool TEDocument::refusesEdits(const LayerAdapter& layer) const
 {
     QString reason;
@@ -484,6 +490,8 @@ QByteArray TEDocument::vectorInput()
     const LayerGroup* item = m_checkedItems.value(0);
     return item && item->isVisibleVector() ? item->vectorLayer()->serealize() : emptyOverlay();
 }
+
+// The picture
 
 QList<QRect> TEDocument::currentRects()
 {

@@ -195,6 +195,7 @@ private:
             {"select", &RandomEdits::select},
             {"undo", &RandomEdits::undo},
             {"redo", &RandomEdits::redo},
+            {"save", &RandomEdits::save},
         };
         return all;
     }
@@ -211,6 +212,7 @@ private:
         m_document = m_manager.document(id);
         m_stack = m_document->undoStack();
         m_states.clear();
+        save();
     }
 
     // The edits, as the panel and the tools make them.
@@ -426,6 +428,13 @@ private:
         for (int count = number(4); count > 0; --count) m_stack->redo();
     }
 
+    /// As far as the document knows.
+    void save()
+    {
+        m_document->setChanged(false);
+        m_saved = dump();
+    }
+
     // The checks.
 
     QByteArray dump() const { return stateOf(m_document); }
@@ -488,6 +497,8 @@ private:
                 return difference(edit, m_states[index], state);
         }
         m_states[index] = state;
+        if (!m_document->isChanged() && state != m_saved)
+            return difference(edit + ", which counts as saved", m_saved, state);
         return {};
     }
 
@@ -532,6 +543,7 @@ private:
     QUndoStack* m_stack = nullptr;
     QRandomGenerator m_random;
     QMap<int, QByteArray> m_states;
+    QByteArray m_saved;
     QTemporaryDir m_folder;
     QString m_error;
 };
