@@ -20,6 +20,7 @@ GradientBuilderWidget::GradientBuilderWidget(GradientPoint::TypeValue type, QWid
     , m_type(type)
 {
     setFixedHeight(DEFAULT_FIXED_SIZE);
+    setToolTip(tr("Double-click to add a point, drag it, right-click it to remove it"));
     addPoint(QPointF(0, 0));
     addPoint(QPointF(1, 1));
 }
