@@ -31,18 +31,16 @@ struct SelectionItem::Outline
     explicit Outline(const TESelection& shown)
         : selection(shown)
     {
-        const QPainterPath outline =
-            selection.pixels().isEmpty() ? selection.fullPath() : QPainterPath();
         HVUtils::OutStream stream(&record);
-        stream << outline << selection.margin();
-        if (outline.isEmpty()) stream << selection.pixels();
+        selection.writeArea(stream);
+        stream << selection.margin();
     }
 
     /// The outline in a part of the screen, as drawn before if possible.
     const SelectionDashes& on(const QTransform& toScreen, const QRect& part);
 
     TESelection selection;
-    /// As it stands in overlays: outline and margin. After an empty outline come the pixels.
+    /// As it stands in overlays: area and margin.
     QByteArray record;
     /// For each of the widgets that show it.
     QList<SelectionDashes> drawn;
@@ -110,18 +108,12 @@ void SelectionItem::deserialize(QDataStream& stream)
             return setOutline(last);
         }
     }
-    const QPainterPath path = HVUtils::readPath(stream);
+    TESelection read;
+    read.readArea(stream);
     double margin = 0;
     stream >> margin;
-    if (path.isEmpty()) {
-        PixelArea pixels;
-        stream >> pixels;
-        setSelection({pixels, margin});
-    } else {
-        TESelection read(QPainterPath(), margin);
-        read.replaceSelection(path);
-        setSelection(read);
-    }
+    read.setMargin(margin);
+    setSelection(read);
 }
 
 void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*)

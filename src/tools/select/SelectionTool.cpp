@@ -57,8 +57,8 @@ void showProblem(const QString& text)
 /// corner when they are larger than the canvas.
 TESelection placed(const TESelection& copied, const QSize& picture, const QSize& canvas)
 {
-    TESelection selection = nothing();
-    selection.update(copied, TESelection::Replace);
+    TESelection selection = copied;
+    selection.setMargin(MARGIN);
     if (!selection.isValid()) {
         QRect place({0, 0}, picture);
         place.moveCenter({canvas.width() / 2, canvas.height() / 2});

@@ -198,16 +198,39 @@ TESelection TESelection::subtractFrom(const QRectF& rect) const
     return subtractFrom(rectPath(rect));
 }
 
+void TESelection::writeArea(QDataStream& stream) const
+{
+    if (m_pixels.isEmpty()) {
+        stream << m_outline;
+        return;
+    }
+    const QRectF bounds = m_pixels.bounds();
+    QPainterPath line(bounds.topLeft());
+    line.lineTo(bounds.bottomRight());
+    stream << line << m_pixels;
+}
+
+void TESelection::readArea(QDataStream& stream)
+{
+    constexpr int LINE = 2;
+    replaceSelection(HVUtils::readPath(stream));
+    if (m_outline.elementCount() != LINE) return;
+    clear();
+    stream >> m_pixels;
+}
+
 QDataStream& operator<<(QDataStream& stream, const TESelection& selection)
 {
-    return stream << selection.margin() << selection.fullPath();
+    stream << selection.margin();
+    selection.writeArea(stream);
+    return stream;
 }
 
 QDataStream& operator>>(QDataStream& stream, TESelection& selection)
 {
     double margin = 0;
     stream >> margin;
-    selection = TESelection(QPainterPath(), margin);
-    selection.replaceSelection(HVUtils::readPath(stream));
+    selection.setMargin(margin);
+    selection.readArea(stream);
     return stream;
 }

@@ -30,6 +30,7 @@ public:
     /// Whether the centre of a pixel is selected.
     bool contains(const QPoint& pixel) const;
     double margin() const { return m_margin; }
+    void setMargin(double margin) { m_margin = margin; }
     /// With the margin it has room for the drawn outline: one margin on the left and above, two on
     /// the right and below.
     QRectF boundingRect(bool withMargin) const;
@@ -56,6 +57,12 @@ public:
     TESelection subtractFrom(const QPainterPath& path) const;
     TESelection subtractFrom(const QRectF& rect) const;
 
+    /// Writes the outline. A line, which encloses nothing, stands for pixels, and they follow it:
+    /// an outline with millions of corners takes long to trace, write and read.
+    void writeArea(QDataStream& stream) const;
+    /// Takes the place of what was selected. The margin stays.
+    void readArea(QDataStream& stream);
+
 private:
     void replacePixels(const PixelArea& pixels);
     bool isOnPixelEdges() const;
@@ -68,6 +75,6 @@ private:
     double m_margin = 0;
 };
 
-/// Margin and outline.
+/// Margin and area.
 QDataStream& operator<<(QDataStream& stream, const TESelection& selection);
 QDataStream& operator>>(QDataStream& stream, TESelection& selection);

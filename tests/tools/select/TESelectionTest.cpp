@@ -134,10 +134,18 @@ private slots:
         QCOMPARE(TESelection(box({10, 10, 20, 20}), 1).boundingRect(true), QRectF(9, 9, 23, 23));
     }
 
+    void comesBackFromAStream_data()
+    {
+        QTest::addColumn<QPainterPath>("second");
+        QTest::newRow("shapes") << box({20, 0, 10, 10});
+        QRandomGenerator random(4);
+        QTest::newRow("many pixels") << scattered(&random, {-3, 2, 100, 80});
+    }
     void comesBackFromAStream()
     {
+        QFETCH(QPainterPath, second);
         TESelection selection(box({0, 0, 10, 10}), 2);
-        selection.update(box({20, 0, 10, 10}), TESelection::Union);
+        selection.update(second, TESelection::Union);
         QByteArray bytes;
         HVUtils::OutStream out(&bytes);
         out << selection;
