@@ -518,13 +518,13 @@ void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
     painter->save();
     painter->setClipRect(rect);
     m_zoomed.draw(painter, rect, devicePixelRatioF());
-    const QRegion preview = m_visibleSizeLayer->covered() & rect;
-    if (m_percent < 100 && !preview.isEmpty()) {
-        painter->setClipRegion(preview);
-        painter->fillRect(rect, m_zoomed.ground());
-        // A finer screen enlarges it.
+    if (m_percent < 100) {
+        // A finer screen enlarges them, and would mix in the clear pixels beside them.
         painter->setRenderHint(QPainter::SmoothPixmapTransform);
-        painter->drawImage(0, 0, m_visibleSizeLayer->image());
+        for (const QRect& preview : m_visibleSizeLayer->covered()) {
+            painter->fillRect(preview, m_zoomed.ground());
+            painter->drawImage(preview, m_visibleSizeLayer->image(), preview);
+        }
     }
     painter->restore();
 }
