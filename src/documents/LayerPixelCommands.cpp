@@ -68,25 +68,28 @@ ReplaceContentsCommand::ReplaceContentsCommand(int documentId, int index,
                                                const QList<LayerContent>& contents,
                                                const QList<QByteArray>& overlays)
     : LayerCommand(documentId, index, "Replace contents")
-    , m_contents(contents.begin(), contents.end())
-    , m_overlays(overlays)
 {
+    for (int i = 0; i < contents.size(); ++i)
+        m_parts.push_back({StepContent(contents[i]), overlays[i]});
 }
 
 void ReplaceContentsCommand::exchange()
 {
     const LayerGroup* group = item().item();
-    if (!group || group->groupItemsCount() != int(m_contents.size())) return;
-    for (int i = 0; i < group->groupItemsCount(); ++i) {
-        NormalLayer* layer = group->layers()[i];
+    if (!group || group->groupItemsCount() != int(m_parts.size())) return;
+    auto part = m_parts.begin();
+    for (NormalLayer* layer : group->layers()) {
+        auto& [content, overlay, isMoved] = *part++;
         const LayerContent before = LayerContent::of(layer);
-        m_contents[size_t(i)].take().writeTo(layer);
-        m_contents[size_t(i)].keep(before);
-        if (m_overlays[i].isEmpty()) continue;
-        VectorLayer* overlay = layer->vectorLayer();
-        const QByteArray shapes = std::exchange(m_overlays[i], overlay->serealize());
-        overlay->deserealize(shapes);
-        overlay->update(layer->rect());
+        const LayerContent next = content.take();
+        const QImage pixels = isMoved ? before.pixels() : next.pixels();
+        isMoved = pixels.cacheKey() == before.pixels().cacheKey();
+        content.keep({isMoved ? QImage() : before.pixels(), before.rect(), before.text()});
+        LayerContent(pixels, next.rect(), next.text()).writeTo(layer);
+        if (overlay.isEmpty()) continue;
+        const QByteArray shapes = std::exchange(overlay, layer->vectorLayer()->serealize());
+        layer->vectorLayer()->deserealize(shapes);
+        layer->vectorLayer()->update(layer->rect());
     }
     document()->setChanged(true);
     refresh();

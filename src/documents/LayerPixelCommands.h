@@ -47,9 +47,17 @@ public:
 private:
     void exchange();
 
-    /// What the layers lack, bottom first.
-    std::vector<StepContent> m_contents;
-    QList<QByteArray> m_overlays;
+    /// What a layer lacks.
+    struct Part
+    {
+        StepContent content;
+        /// Empty when the layer has no shapes.
+        QByteArray overlay;
+        /// Its pixels are only in another place: the layer has them.
+        bool isMoved = false;
+    };
+    /// Bottom first.
+    std::vector<Part> m_parts;
 };
 
 class DrawLayerVectorCommand : public LayerCommand

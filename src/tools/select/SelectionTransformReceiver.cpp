@@ -121,7 +121,7 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
 {
     const TESelection selection = m_tool->currentSelection();
     if (!selection.isValid()) return;
-    const TESelection moved = selection.transformed(transform);
+    const TESelection moved = selection.transformed(transform).intersected(m_tool->canvasRect());
     wipePreview();
     forgetPreview();
     if (m_tool->settings().transformContent()) {
@@ -131,5 +131,5 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
         if (!pixels.isEmpty())
             m_tool->drawOnLayer(withinOutline(pixels.transformed(transform), moved));
     }
-    m_tool->changeSelection(moved.intersected(m_tool->canvasRect()));
+    m_tool->changeSelection(moved);
 }

@@ -5,6 +5,7 @@
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
+#include "documents/StepPixels.h"
 #include "options/ComboBoxOption.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
@@ -476,6 +477,23 @@ private slots:
             m_host->key(Qt::Key_Return);
         }
         QCOMPARE(content(), QRect(60, 50, 40, 40));
+    }
+
+    /// However often a photo is moved, the history holds no copy of it.
+    void movesCostNoMemory()
+    {
+        const QList<QImage> before = StepPixels::inMemory();
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        for (int i = 0; i < 3; ++i) {
+            m_host->drag({{80, 60}, {90, 60}});
+            (*m_host)->finishEdits();
+        }
+        QCOMPARE(StepPixels::inMemory(), before);
+        steps()->undo();
+        steps()->undo();
+        QCOMPARE(content(), QRect(70, 50, 40, 40));
+        steps()->redo();
+        QCOMPARE(content(), QRect(80, 50, 40, 40));
     }
 
     void textsGroupsAndShapesMove()
