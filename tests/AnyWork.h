@@ -333,10 +333,7 @@ private:
         QWidget* view = host()->viewport()->scrollArea();
         const QPointF end(number(view->width()), number(view->height()));
         const QPointF start = number(2) ? QPointF(end.x(), IN_RULER) : QPointF(IN_RULER, end.y());
-        m_mouse.press(view, start);
-        m_mouse.move(view, (start + end) / 2);
-        m_mouse.move(view, end);
-        m_mouse.release(view, end);
+        m_mouse.drag(view, {start, (start + end) / 2, end});
     }
     void undo()
     {

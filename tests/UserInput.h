@@ -33,6 +33,14 @@ public:
         send(QEvent::MouseButtonDblClick, widget, pos, {}, Qt::LeftButton);
     }
 
+    /// Along all places of the way.
+    void drag(QWidget* widget, const QList<QPointF>& way, Qt::KeyboardModifiers keys = {})
+    {
+        press(widget, way.first(), keys);
+        for (const QPointF& pos : way.mid(1)) move(widget, pos, keys);
+        release(widget, way.last(), keys);
+    }
+
 private:
     void send(QEvent::Type type, QWidget* widget, const QPointF& pos, Qt::KeyboardModifiers keys,
               Qt::MouseButton button) const

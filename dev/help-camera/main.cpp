@@ -148,10 +148,7 @@ void bendCurve(QDialog* dialog)
         const auto at = [editor](const QPointF& place) {
             return QPointF(place.x() * editor->width(), (1 - place.y()) * editor->height());
         };
-        Mouse mouse;
-        mouse.press(editor, at(from));
-        mouse.move(editor, at(to));
-        mouse.release(editor, at(to));
+        Mouse().drag(editor, {at(from), at(to)});
     };
     drag({0.25, 0.25}, {0.25, 0.42});
     drag({0.7, 0.75}, {0.7, 0.84});

@@ -46,13 +46,9 @@ void drag(QWidget* widget, const QList<QPointF>& way, Qt::KeyboardModifiers modi
         return QPoint(qRound(part.x() * (widget->width() - 1)),
                       qRound(part.y() * (widget->height() - 1)));
     };
-    QTest::mousePress(widget, Qt::LeftButton, modifiers, place(way.first()));
-    for (const QPointF& part : way) {
-        QMouseEvent move(QEvent::MouseMove, place(part), widget->mapToGlobal(place(part)),
-                         Qt::NoButton, Qt::LeftButton, modifiers);
-        QApplication::sendEvent(widget, &move);
-    }
-    QTest::mouseRelease(widget, Qt::LeftButton, modifiers, place(way.last()));
+    QList<QPointF> places;
+    for (const QPointF& part : way) places.append(place(part));
+    Mouse().drag(widget, places, modifiers);
 }
 
 void close(QWidget* dialog, QDialogButtonBox::StandardButton button)

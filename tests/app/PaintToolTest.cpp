@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "UserInput.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/TEDocument.h"
@@ -58,20 +59,9 @@ private:
 
     TEDocument* document() const { return m_host->layerManager()->currentDocument(); }
 
-    void sendMouse(QEvent::Type type, const QPoint& pos)
-    {
-        const bool pressed = type != QEvent::MouseButtonRelease;
-        QMouseEvent event(type, pos, m_host->viewport()->canvas()->mapToGlobal(pos),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          pressed ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
-        QApplication::sendEvent(m_host->viewport()->canvas(), &event);
-    }
-
     void stroke(const QPoint& from, const QPoint& to)
     {
-        sendMouse(QEvent::MouseButtonPress, from);
-        sendMouse(QEvent::MouseMove, to);
-        sendMouse(QEvent::MouseButtonRelease, to);
+        Mouse().drag(m_host->viewport()->canvas(), {from, to});
     }
 
 private slots:
@@ -252,7 +242,7 @@ private slots:
         m_host->createNewDocument(QSize(200, 100));
         m_host->setUndoStack(document()->undoStack());
         m_host->tool<BrushTool>()->activate();
-        sendMouse(QEvent::MouseButtonPress, {50, 50});
+        Mouse().press(m_host->viewport()->canvas(), {50, 50});
         m_a->activate();
         QCOMPARE(document()->undoStack()->count(), 1);
         document()->undoStack()->undo();

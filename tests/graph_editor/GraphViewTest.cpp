@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "NodeRig.h"
+#include "UserInput.h"
 #include "graph_editor/HVNGNodeGraphView.h"
 
 #include <QtWidgets>
@@ -53,17 +54,9 @@ struct Host
     }
     void drag(const QPoint& from, const QPoint& to)
     {
-        QWidget* viewport = view.viewport();
-        QTest::mouseMove(viewport, from);
-        QTest::mousePress(viewport, Qt::LeftButton, {}, from);
-        const auto move = [&](const QPoint& point) {
-            QMouseEvent event(QEvent::MouseMove, point, viewport->mapToGlobal(QPointF(point)),
-                              Qt::NoButton, Qt::LeftButton, Qt::NoModifier);
-            QCoreApplication::sendEvent(viewport, &event);
-        };
-        move((from + to) / 2);
-        move(to);
-        QTest::mouseRelease(viewport, Qt::LeftButton, {}, to);
+        Mouse mouse;
+        mouse.move(view.viewport(), from);
+        mouse.drag(view.viewport(), {from, (from + to) / 2, to});
     }
     int lines() const { return int(view.connections().size()); }
 

@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "UserInput.h"
 #include "graph_editor/HVTimeline.h"
 #include "graph_editor/HVTimelineWidget.h"
 #include "hv_utils/hvu_paramcontainer.h"
@@ -30,22 +31,11 @@ struct Rig
     bool isPlaying() { return button("stopTB")->isEnabled(); }
 
     /// Presses at the first frame, moves over the others and releases.
-    void drag(QList<int> frames)
+    void drag(const QList<int>& frames)
     {
-        QPoint position;
-        const auto send = [&](QEvent::Type type, Qt::MouseButtons buttons) {
-            QMouseEvent event(type, position, ruler->mapToGlobal(QPointF(position)), Qt::LeftButton,
-                              buttons, Qt::NoModifier);
-            QCoreApplication::sendEvent(ruler, &event);
-        };
-        const int start = frames.takeFirst();
-        position = {ruler->positionOf(start) + 1, 10};
-        send(QEvent::MouseButtonPress, Qt::LeftButton);
-        for (const int frame : frames) {
-            position.setX(ruler->positionOf(frame) + 1);
-            send(QEvent::MouseMove, Qt::LeftButton);
-        }
-        send(QEvent::MouseButtonRelease, Qt::NoButton);
+        QList<QPointF> way;
+        for (const int frame : frames) way.append(QPointF(ruler->positionOf(frame) + 1, 10));
+        Mouse().drag(ruler, way);
     }
 
     ParameterContainer params{"test", "Test"};
