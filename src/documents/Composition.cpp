@@ -14,26 +14,26 @@ static bool isDrawn(const NormalLayer* layer)
 
 void Composition::add(const LayerGroup* item)
 {
-    if (item->isVisible()) add({sheets(item, true), item->opacity(), item->compositionMode()});
+    if (item->isVisible()) add({sheets(item), item->opacity(), item->compositionMode()});
 }
 
 void Composition::add(const LayerGroup* item, const QImage& pixels, const QPoint& place)
 {
     const NormalLayer* top = item->toLayer();
-    QList<Sheet> all = sheets(item, true);
+    QList<Sheet> all = sheets(item);
     if (isDrawn(top)) all.removeLast();
     all.append({pixels, place, item->isGroup() ? top->opacity() : 1.0});
     add({all, item->opacity(), item->compositionMode()});
 }
 
-void Composition::addLayers(const LayerGroup* item, bool withOpacity)
+void Composition::addLayers(const LayerGroup* item)
 {
-    add({sheets(item, withOpacity), 1.0, QPainter::CompositionMode_SourceOver});
+    add({sheets(item), 1.0, QPainter::CompositionMode_SourceOver});
 }
 
 void Composition::addLayersUnderTop(const LayerGroup* group)
 {
-    QList<Sheet> under = sheets(group, true);
+    QList<Sheet> under = sheets(group);
     if (isDrawn(group->toLayer())) under.removeLast();
     add({under, 1.0, QPainter::CompositionMode_SourceOver});
 }
@@ -53,13 +53,13 @@ bool Composition::Entry::isPlain() const
            (opacity == 1.0 || sheets.first().opacity == 1.0);
 }
 
-QList<Composition::Sheet> Composition::sheets(const LayerGroup* item, bool withOpacity)
+QList<Composition::Sheet> Composition::sheets(const LayerGroup* item)
 {
     QList<Sheet> sheets;
     for (const NormalLayer* layer : item->layers()) {
         if (!isDrawn(layer)) continue;
         sheets.append({layer->realLayerData(), layer->realLayerRect().topLeft(),
-                       withOpacity && item->isGroup() ? layer->opacity() : 1.0});
+                       item->isGroup() ? layer->opacity() : 1.0});
     }
     return sheets;
 }

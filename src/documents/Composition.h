@@ -17,7 +17,7 @@ public:
     /// The same with other pixels in the place of its top layer, which strokes go to.
     void add(const LayerGroup* item, const QImage& pixels, const QPoint& place);
     /// The item's visible layers, whatever its own visibility, opacity and mode.
-    void addLayers(const LayerGroup* item, bool withOpacity = true);
+    void addLayers(const LayerGroup* item);
     /// What a group shows under its top layer, with the layers' own opacities.
     void addLayersUnderTop(const LayerGroup* group);
     void add(const QImage& image, const QPoint& place, double opacity = 1.0,
@@ -54,7 +54,7 @@ private:
     };
 
     void add(const Entry& entry);
-    static QList<Sheet> sheets(const LayerGroup* item, bool withOpacity);
+    static QList<Sheet> sheets(const LayerGroup* item);
     void drawBand(QImage* band, const QTransform& toBand) const;
 
     QList<Entry> m_entries;

@@ -109,8 +109,7 @@ QRect LayerAdapter::realRect() const
 }
 QImage LayerAdapter::realData() const
 {
-    const LayerGroup* group = item();
-    return group ? group->realGroupImage(true) : QImage();
+    return valueOf(item(), &LayerGroup::realGroupImage, QImage());
 }
 QImage LayerAdapter::toImage() const
 {

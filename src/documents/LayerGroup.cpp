@@ -119,14 +119,14 @@ QRect LayerGroup::realGroupRect() const
     return all;
 }
 
-QImage LayerGroup::realGroupImage(bool withOpacity) const
+QImage LayerGroup::realGroupImage() const
 {
     const bool drawn = std::any_of(m_layers.begin(), m_layers.end(),
                                    [](NormalLayer* layer) { return layer->holdsPixels(); });
     if (!drawn) return {};
     if (!isGroup() && toLayer()->isVisible()) return toLayer()->realLayerData();
     Composition layers;
-    layers.addLayers(this, withOpacity);
+    layers.addLayers(this);
     return layers.toImage(realGroupRect());
 }
 

@@ -53,7 +53,7 @@ public:
     /// Union of all layers' real rectangles.
     QRect realGroupRect() const;
     /// The visible layers over realGroupRect(); a single layer's opacity is left to the caller.
-    QImage realGroupImage(bool withOpacity) const;
+    QImage realGroupImage() const;
     QImage dataForRect(const QRect& rect) const;
     /// The top layer alone.
     QImage toImage() const;
