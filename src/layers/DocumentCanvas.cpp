@@ -77,9 +77,7 @@ QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
 {
     const auto change = [&](const LongWork::Report& report) {
         for (qsizetype i = 0; i < contents.size(); ++i) {
-            const LayerContent part = contents[i].inside(rect);
-            const bool keepsText = transform.isIdentity();
-            contents[i] = (keepsText ? part : part.transformed(transform)).moved(-rect.topLeft());
+            contents[i] = contents[i].inside(rect).transformed(transform).moved(-rect.topLeft());
             report(int(100 * (i + 1) / contents.size()));
         }
         return contents;

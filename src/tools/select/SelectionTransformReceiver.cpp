@@ -26,7 +26,9 @@ QRect SelectionTransformReceiver::workingRect() const
 
 bool SelectionTransformReceiver::canBeTransformed() const
 {
-    return m_tool->currentSelection().isValid();
+    // A text has no pixels to lift: it goes as a whole.
+    return m_tool->currentSelection().isValid() &&
+           (!m_tool->settings().transformContent() || m_tool->canDraw());
 }
 
 void SelectionTransformReceiver::forgetPreview()

@@ -25,7 +25,7 @@ public:
 
     /// The pixels that the selection touches.
     QRect workingRect() const override;
-    /// Whether anything is selected.
+    /// Whether anything is selected that the layer can give.
     bool canBeTransformed() const override;
     void visualize(const QTransform& transform, PaintChain* canvas) override;
     void save(const QTransform& transform, VectorPaintChain* canvas) override;

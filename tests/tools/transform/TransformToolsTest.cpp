@@ -526,6 +526,13 @@ private slots:
         steps()->undo();
         QVERIFY(m_host->document()->layer(1).isTextLayer());
         QCOMPARE(content(1), written);
+        // Whatever is selected: there are no pixels to lift.
+        QPainterPath part;
+        part.addRect(60, 50, 40, 30);
+        (*m_host)->tool<SelectionTool>()->changeSelection({part, 1});
+        move();
+        QCOMPARE(m_host->document()->layer(1).text().rect().topLeft(), QPoint(40, 30));
+        (*m_host)->tool<SelectionTool>()->removeSelection();
 
         undo->groupLayers(id, {0, 1});
         move();
