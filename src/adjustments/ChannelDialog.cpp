@@ -77,7 +77,7 @@ unsigned ChannelDialog::channelFlags() const
 
 QImage ChannelDialog::histogramPicture() const
 {
-    QImage picture(256, 128, QImage::Format_ARGB32_Premultiplied);
+    QImage picture(HISTOGRAM_SIZE, QImage::Format_ARGB32_Premultiplied);
     picture.fill(Qt::black);
     QPainter painter(&picture);
     m_histogram.draw(&painter, picture.rect(), channelFlags());

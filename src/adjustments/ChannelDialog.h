@@ -17,6 +17,8 @@ class ChannelDialog : public QDialog
     Q_OBJECT
 
 public:
+    static constexpr QSize HISTOGRAM_SIZE{256, 128};
+
     /// The image as the dialog says.
     virtual QImage changed(const QImage& image) const = 0;
 

@@ -2,6 +2,7 @@
 
 #include "adjustments/Histogram.h"
 #include "hv_utils/hvu_rounding.h"
+#include "widgets/ArrowKeys.h"
 
 #include <QMouseEvent>
 #include <QPainter>
@@ -19,6 +20,7 @@ CurvesFilterWidget::CurvesFilterWidget(QWidget* parent)
 {
     setSizePolicy(QSizePolicy::MinimumExpanding, QSizePolicy::MinimumExpanding);
     setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
     setAccessibleName(tr("Curve"));
     setToolTip(tr("Click to add a point, drag it to bend the curve, Ctrl+click to remove it"));
 }
@@ -107,6 +109,8 @@ void CurvesFilterWidget::mouseReleaseEvent(QMouseEvent* event)
 {
     if (!m_isPressed) return;
     if (event->modifiers() & Qt::ControlModifier) m_points.removeAt(m_current);
+    std::stable_sort(m_points.begin(), m_points.end(),
+                     [](const QPointF& a, const QPointF& b) { return a.x() < b.x(); });
     m_current = -1;
     m_isPressed = false;
     rebuild();
@@ -117,6 +121,71 @@ void CurvesFilterWidget::leaveEvent(QEvent*)
     if (m_isPressed) return;
     m_current = -1;
     update();
+}
+
+void CurvesFilterWidget::keyPressEvent(QKeyEvent* event)
+{
+    const QPoint step = ArrowKeys::step(*event);
+    if (m_isPressed) {
+        return;
+    } else if (event->key() == Qt::Key_Insert) {
+        insertPoint();
+    } else if (m_current >= 0 && event->key() == Qt::Key_Delete) {
+        m_points.removeAt(m_current);
+        m_current = std::min(m_current, int(m_points.size()) - 1);
+    } else if (m_current >= 0 && !step.isNull()) {
+        // Between its neighbours: the next press of Tab still finds them.
+        const double left = m_current > 0 ? m_points[m_current - 1].x() + 1 : 0;
+        const double right =
+            m_current + 1 < m_points.size() ? m_points[m_current + 1].x() - 1 : END;
+        QPointF& point = m_points[m_current];
+        if (left <= right) point.setX(std::clamp(point.x() + step.x(), left, right));
+        point.setY(std::clamp<double>(point.y() - step.y(), 0, END));
+    } else {
+        return QWidget::keyPressEvent(event);
+    }
+    choosePoint(m_current);
+    rebuild();
+}
+
+void CurvesFilterWidget::choosePoint(int point)
+{
+    m_current = point;
+    setAccessibleDescription(placeText());
+    update();
+}
+
+QString CurvesFilterWidget::placeText() const
+{
+    if (m_current < 0) return {};
+    const QPointF point = m_points[m_current];
+    return QString("%1:%2").arg(int(point.x()), 3).arg(int(point.y()), 3);
+}
+
+/// Halfway to the next point, where the curve runs already.
+void CurvesFilterWidget::insertPoint()
+{
+    const double left = m_current >= 0 ? m_points[m_current].x() : 0;
+    const double right = m_current + 1 < m_points.size() ? m_points[m_current + 1].x() : END;
+    if (right - left < 2) return;
+    const double x = std::floor((left + right) / 2);
+    const double y = std::clamp<double>(Histogram::curveValue(m_curve, x), 0, END);
+    m_points.insert(++m_current, {x, std::round(y)});
+}
+
+void CurvesFilterWidget::focusInEvent(QFocusEvent* event)
+{
+    if (event->reason() == Qt::TabFocusReason) choosePoint(m_points.isEmpty() ? -1 : 0);
+    if (event->reason() == Qt::BacktabFocusReason) choosePoint(int(m_points.size()) - 1);
+    QWidget::focusInEvent(event);
+}
+
+bool CurvesFilterWidget::focusNextPrevChild(bool next)
+{
+    if (m_isPressed) return true;
+    const int point = m_current + (next ? 1 : -1);
+    choosePoint(point >= 0 && point < m_points.size() ? point : -1);
+    return m_current >= 0 || QWidget::focusNextPrevChild(next);
 }
 
 void CurvesFilterWidget::paintEvent(QPaintEvent*)
@@ -136,8 +205,6 @@ void CurvesFilterWidget::paintEvent(QPaintEvent*)
         painter.setPen(i == m_current ? Qt::red : Qt::lightGray);
         painter.drawEllipse(toWidget(m_points[i]), 3, 3);
     }
-    if (m_current < 0) return;
-    const QPointF point = m_points[m_current];
     painter.setPen(Qt::cyan);
-    painter.drawText(10, 18, QString("%1:%2").arg(int(point.x()), 3).arg(int(point.y()), 3));
+    painter.drawText(10, 18, placeText());
 }

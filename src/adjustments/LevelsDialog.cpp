@@ -22,7 +22,7 @@ LevelsDialog::LevelsDialog(const QString& title, const FilterRun& run)
     addChannelRow();
     for (MultiSlider* slider : {m_input, m_output}) {
         // Each handle stands below the histogram's column of its value.
-        slider->setFixedWidth(histogramPicture().width() + 2 * MultiSlider::HANDLE);
+        slider->setFixedWidth(HISTOGRAM_SIZE.width() + 2 * MultiSlider::HANDLE);
         auto* row = new QHBoxLayout;
         row->addWidget(slider, 0, Qt::AlignCenter);
         form()->addRow(row);

@@ -1,16 +1,21 @@
 #include "adjustments/MultiSlider.h"
 
 #include "style/HVStyleValues.h"
+#include "widgets/ArrowKeys.h"
 
 #include <QMouseEvent>
 #include <QPainter>
 #include <QWheelEvent>
+
+/// As many as a colour has. The keys go from one to the next.
+static constexpr int LEVELS = 255;
 
 MultiSlider::MultiSlider(QWidget* parent)
     : QWidget(parent)
 {
     setMinimumSize(100, 15);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Minimum);
+    setFocusPolicy(Qt::StrongFocus);
 }
 
 void MultiSlider::setValues(double left, double middle, double right)
@@ -27,7 +32,7 @@ void MultiSlider::setMiddleShown(bool shown)
 
 double MultiSlider::positionToValue(const QPoint& pos) const
 {
-    return std::clamp(pos.x() / (width() - 1.0), 0.0, 1.0);
+    return std::clamp((pos.x() - HANDLE) / (width() - 1.0 - 2 * HANDLE), 0.0, 1.0);
 }
 
 MultiSlider::Handle MultiSlider::itemByValue(double value) const
@@ -43,27 +48,52 @@ MultiSlider::Handle MultiSlider::itemByValue(double value) const
 
 void MultiSlider::mousePressEvent(QMouseEvent* event)
 {
-    m_current = None;
-    mouseAt(event->pos());
+    const double value = positionToValue(event->pos());
+    m_current = itemByValue(value);
+    moveCurrent(value);
 }
 
 void MultiSlider::mouseMoveEvent(QMouseEvent* event)
 {
-    mouseAt(event->pos());
+    moveCurrent(positionToValue(event->pos()));
 }
 
-void MultiSlider::mouseReleaseEvent(QMouseEvent*)
+void MultiSlider::keyPressEvent(QKeyEvent* event)
 {
-    m_current = None;
+    const QPoint step = ArrowKeys::step(*event);
+    if (step.isNull()) return QWidget::keyPressEvent(event);
+    const int level = int(m_values[m_current] * LEVELS) + step.x() - step.y();
+    moveCurrent(std::clamp(double(level) / LEVELS, 0.0, 1.0));
 }
 
-void MultiSlider::mouseAt(const QPoint& pos)
+void MultiSlider::focusInEvent(QFocusEvent* event)
 {
-    const double value = positionToValue(pos);
-    if (m_current == None) m_current = itemByValue(value);
+    if (event->reason() == Qt::TabFocusReason) choose(Left);
+    if (event->reason() == Qt::BacktabFocusReason) choose(Right);
+    QWidget::focusInEvent(event);
+}
+
+bool MultiSlider::focusNextPrevChild(bool next)
+{
+    const int step = m_isMiddleShown ? 1 : 2;
+    const int handle = m_current + (next ? step : -step);
+    if (handle < Left || handle > Right) return QWidget::focusNextPrevChild(next);
+    choose(Handle(handle));
+    return true;
+}
+
+void MultiSlider::choose(Handle handle)
+{
+    m_current = handle;
+    setAccessibleDescription(QString::number(int(m_values[handle] * LEVELS)));
+    update();
+}
+
+void MultiSlider::moveCurrent(double value)
+{
     if (m_current != Middle) carryMiddle(m_current, value);
     moveHandle(m_current, value);
-    update();
+    choose(m_current);
     emit changed();
 }
 
@@ -103,9 +133,10 @@ void MultiSlider::paintEvent(QPaintEvent*)
 
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(0.5, 0.5);
-    painter.setPen(HVStyleValues::color("Palette.text"));
     for (const Handle handle : {Left, Middle, Right}) {
         if (handle == Middle && !m_isMiddleShown) continue;
+        const bool hasKeys = hasFocus() && handle == m_current;
+        painter.setPen(HVStyleValues::color(hasKeys ? "Palette.focus" : "Palette.text"));
         const int grey = int(255 * m_values[handle]);
         const int x = int(HANDLE + m_values[handle] * (width() - 1 - 2 * HANDLE));
         painter.setBrush(QColor(grey, grey, grey));

@@ -13,6 +13,7 @@
 #include <QDialogButtonBox>
 #include <QLabel>
 #include <QPushButton>
+#include <QVBoxLayout>
 
 namespace {
 
@@ -72,6 +73,8 @@ private slots:
 
     void keepsHandlesInOrder();
     void bendsTheCurveByItsPoints();
+    void movesHandlesByKeys();
+    void bendsTheCurveByKeys();
 
     void writesWhatThePreviewShows();
     void leavesNoTraceWhenCancelled();
@@ -188,7 +191,13 @@ void HistogramTest::hitsEveryPointOfACurve()
 void HistogramTest::keepsHandlesInOrder()
 {
     MultiSlider slider;
-    slider.resize(201, 15);
+    slider.resize(201 + 2 * MultiSlider::HANDLE, 15);
+    const auto move = [&](const QList<double>& values) {
+        QList<QPointF> way;
+        for (double value : values)
+            way.append({(200 * value + MultiSlider::HANDLE) / (slider.width() - 1), 0});
+        drag(&slider, way);
+    };
     const QSignalSpy changes(&slider, &MultiSlider::changed);
     // In hundredths.
     const auto values = [&] {
@@ -197,37 +206,37 @@ void HistogramTest::keepsHandlesInOrder()
     };
     slider.setValues(0, 0.5, 1);
     QCOMPARE(changes.size(), 0);
-    drag(&slider, {{0.1, 0}, {0.2, 0}});
+    move({0.1, 0.2});
     QCOMPARE(values(), QList({20, 60, 100}));
     QVERIFY(!changes.isEmpty());
     // Where two are equally near it is the one in the middle.
     slider.setValues(0.25, 0.5, 1);
-    drag(&slider, {{0.375, 0}, {0.1, 0}});
+    move({0.375, 0.1});
     QCOMPARE(values(), QList({25, 25, 100}));
 
     // Handles that have met stay usable.
     slider.setValues(0.5, 0.5, 0.5);
-    drag(&slider, {{0.5, 0}, {0.4, 0}});
+    move({0.5, 0.4});
     QCOMPARE(values(), QList({50, 50, 50}));
     slider.setValues(0.2, 0.4, 0.6);
-    drag(&slider, {{0.6, 0}, {0.2, 0}, {0.8, 0}});
+    move({0.6, 0.2, 0.8});
     QVERIFY(slider.left() <= slider.middle() && slider.middle() < slider.right());
     QCOMPARE(slider.right(), 0.8);
 
     // As far as the other one and back.
     slider.setValues(0, 0.3, 0.6);
-    drag(&slider, {{0.05, 0}, {0.9, 0}});
+    move({0.05, 0.9});
     QCOMPARE(values(), QList({60, 60, 60}));
-    drag(&slider, {{0.55, 0}, {0.2, 0}});
+    move({0.55, 0.2});
     QCOMPARE(values(), QList({20, 40, 60}));
     // The one below the middle can go back to its side.
     slider.setValues(0.5, 0.5, 1);
-    drag(&slider, {{0.45, 0}, {0.2, 0}});
+    move({0.45, 0.2});
     QCOMPARE(slider.left(), 0.2);
 
     slider.setMiddleShown(false);
     slider.setValues(0, 0.5, 1);
-    drag(&slider, {{0.45, 0}, {0.7, 0}});
+    move({0.45, 0.7});
     QCOMPARE(slider.left(), 0.7);
 }
 
@@ -257,6 +266,68 @@ void HistogramTest::bendsTheCurveByItsPoints()
     drag(&editor, {at(50, 30)}, Qt::ControlModifier);
     drag(&editor, {at(255, 255)}, Qt::ControlModifier);
     QVERIFY(editor.points().isEmpty());
+}
+
+void HistogramTest::movesHandlesByKeys()
+{
+    QWidget window;
+    QVBoxLayout column(&window);
+    MultiSlider slider;
+    MultiSlider next;
+    column.addWidget(&slider);
+    column.addWidget(&next);
+    slider.setValues(0, 0.5, 1);
+    next.setValues(0, 0.5, 1);
+    next.setMiddleShown(false);
+    window.show();
+    QVERIFY(QTest::qWaitForWindowActive(&window));
+    slider.setFocus(Qt::TabFocusReason);
+    const auto press = [](int key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key(key), modifiers);
+    };
+    const auto level = [](double value) { return qRound(value * 255); };
+
+    press(Qt::Key_Right, Qt::ShiftModifier);
+    press(Qt::Key_Left);
+    QCOMPARE(level(slider.left()), 9);
+    press(Qt::Key_Tab);
+    press(Qt::Key_Tab);
+    press(Qt::Key_Down);
+    press(Qt::Key_Right, Qt::ShiftModifier);
+    QCOMPARE(slider.right(), 1.0);
+    press(Qt::Key_Left);
+    QCOMPARE(level(slider.right()), 254);
+    QCOMPARE(slider.accessibleDescription(), "254");
+    press(Qt::Key_Tab);
+    press(Qt::Key_Tab);
+    press(Qt::Key_Left);
+    QCOMPARE(level(next.right()), 254);
+}
+
+void HistogramTest::bendsTheCurveByKeys()
+{
+    CurvesFilterWidget editor;
+    editor.initialize(QImage(256, 128, QImage::Format_RGB32));
+    editor.show();
+    QVERIFY(QTest::qWaitForWindowActive(&editor));
+    const auto press = [&](int key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(&editor, Qt::Key(key), modifiers);
+    };
+    press(Qt::Key_Tab);
+    press(Qt::Key_Insert);
+    QCOMPARE(editor.points(), QList<QPointF>({{0, 0}, {127, 127}, {255, 255}}));
+    press(Qt::Key_Up, Qt::ShiftModifier);
+    press(Qt::Key_Left);
+    QCOMPARE(editor.points(), QList<QPointF>({{0, 0}, {126, 137}, {255, 255}}));
+    press(Qt::Key_Tab);
+    press(Qt::Key_Down);
+    QCOMPARE(editor.points().last(), QPointF(255, 254));
+    press(Qt::Key_Backtab);
+    press(Qt::Key_Delete);
+    QCOMPARE(editor.points(), QList<QPointF>({{0, 0}, {255, 254}}));
+    for (int i = 0; i < 3; ++i) press(Qt::Key_Delete);
+    QVERIFY(editor.points().isEmpty());
+    press(Qt::Key_Up);
 }
 
 void HistogramTest::writesWhatThePreviewShows()

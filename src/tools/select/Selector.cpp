@@ -9,11 +9,11 @@
 #include "tools/ToolWidgetFlags.h"
 #include "tools/select/SelectionChangedCommand.h"
 #include "tools/select/SelectionToolSettings.h"
+#include "widgets/ArrowKeys.h"
 
 #include <QAction>
 #include <QActionGroup>
 #include <QElapsedTimer>
-#include <QKeyEvent>
 #include <QToolButton>
 
 Selector::Selector(QObject* parent, SelectionToolSettings* settings)
@@ -314,22 +314,6 @@ void Selector::mouseDoubleClickEvent(PaintMouseEvent& event)
 
 // The keys
 
-static QPoint arrowDirection(int key)
-{
-    switch (key) {
-    case Qt::Key_Left:
-        return {-1, 0};
-    case Qt::Key_Right:
-        return {1, 0};
-    case Qt::Key_Up:
-        return {0, -1};
-    case Qt::Key_Down:
-        return {0, 1};
-    default:
-        return {};
-    }
-}
-
 void Selector::keyPressEvent(QKeyEvent& event)
 {
     const bool isUnion = event.key() == UnionModeActivationKey;
@@ -340,7 +324,7 @@ void Selector::keyPressEvent(QKeyEvent& event)
         return;
     }
     // The view would scroll.
-    event.setAccepted(!arrowDirection(event.key()).isNull() && selection().isValid());
+    event.setAccepted(!ArrowKeys::step(event).isNull() && selection().isValid());
 }
 
 void Selector::keyReleaseEvent(QKeyEvent& event)
@@ -348,7 +332,7 @@ void Selector::keyReleaseEvent(QKeyEvent& event)
     event.accept();
     if (event.key() == UnionModeActivationKey || event.key() == SubtractionModeActivationKey) {
         if (m_savedMode) setMode(*std::exchange(m_savedMode, std::nullopt));
-    } else if (!arrowDirection(event.key()).isNull()) {
+    } else if (!ArrowKeys::step(event).isNull()) {
         moveByKey(event);
     } else {
         event.ignore();
@@ -358,12 +342,10 @@ void Selector::keyReleaseEvent(QKeyEvent& event)
 /// A held key moves step by step and leaves one undo step in the end.
 void Selector::moveByKey(const QKeyEvent& event)
 {
-    constexpr int FAR = 10;
     TESelection moved = selection();
     if (!moved.isValid()) return;
     if (!std::exchange(m_isKeyHeld, event.isAutoRepeat())) m_before = moved;
-    const bool isFar = event.modifiers() & Qt::ShiftModifier;
-    moved.translate(arrowDirection(event.key()) * (isFar ? FAR : 1));
+    moved.translate(ArrowKeys::step(event));
     if (event.isAutoRepeat()) {
         setSelection(moved, Moved);
     } else {
