@@ -17,18 +17,18 @@ ColorControllerSettings::ColorControllerSettings(const QString& title, const QLi
     , m_source(preview)
     , m_change(change)
     , m_preview(new ImagePreview)
+    , m_reset(new QPushButton(tr("Reset")))
     , m_adds(new QCheckBox(tr("Switch Factor")))
 {
     setWindowTitle(title);
-    auto* reset = new QPushButton(tr("Reset"));
-    reset->setObjectName("reset");
-    reset->setAutoDefault(false);
+    m_reset->setObjectName("reset");
+    m_reset->setAutoDefault(false);
     auto* switches = new QHBoxLayout;
     switches->addStretch();
-    switches->addWidget(reset);
+    switches->addWidget(m_reset);
     switches->addWidget(m_adds);
     auto* grid = new QGridLayout;
-    for (const Row& row : rows) addRow(grid, row, reset);
+    for (const Row& row : rows) addRow(grid, row);
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -46,7 +46,7 @@ ColorControllerSettings::ColorControllerSettings(const QString& title, const QLi
     showPreview();
 }
 
-void ColorControllerSettings::addRow(QGridLayout* grid, const Row& row, QAbstractButton* reset)
+void ColorControllerSettings::addRow(QGridLayout* grid, const Row& row)
 {
     auto* slider = new ColorSlider(Filters::Multiply);
     slider->setObjectName(row.objectName + "Slider");
@@ -65,8 +65,14 @@ void ColorControllerSettings::addRow(QGridLayout* grid, const Row& row, QAbstrac
     connect(number, &QDoubleSpinBox::valueChanged, this, &ColorControllerSettings::showPreview);
     connect(m_adds, &QCheckBox::stateChanged, slider, &ColorSlider::setTypeFactor);
     connect(m_adds, &QCheckBox::stateChanged, number, &ColorSpinBox::setTypeFactor);
-    connect(reset, &QPushButton::clicked, slider, &ColorSlider::setDefaultValues);
-    connect(reset, &QPushButton::clicked, number, &ColorSpinBox::setDefaultValues);
+    connect(m_reset, &QPushButton::clicked, slider, &ColorSlider::setDefaultValues);
+    connect(m_reset, &QPushButton::clicked, number, &ColorSpinBox::setDefaultValues);
+}
+
+void ColorControllerSettings::setResetTip(const QString& tip)
+{
+    m_reset->setToolTip(tip);
+    m_reset->setStatusTip(tip);
 }
 
 QImage ColorControllerSettings::changed(const QImage& image) const

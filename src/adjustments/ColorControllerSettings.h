@@ -9,6 +9,7 @@ class ColorSpinBox;
 class ImagePreview;
 class QCheckBox;
 class QGridLayout;
+class QPushButton;
 
 /// The dialog of a colour adjustment: a number with a slider for each part of a colour, and a
 /// preview that follows them.
@@ -29,16 +30,18 @@ public:
     ColorControllerSettings(const QString& title, const QList<Row>& rows,
                             const FilterPreview& preview, const Change& change);
 
+    void setResetTip(const QString& tip);
     /// The image as the numbers say.
     QImage changed(const QImage& image) const;
 
 private:
-    void addRow(QGridLayout* grid, const Row& row, QAbstractButton* reset);
+    void addRow(QGridLayout* grid, const Row& row);
     void showPreview();
 
     FilterPreview m_source;
     Change m_change;
     ImagePreview* m_preview;
+    QPushButton* m_reset;
     QCheckBox* m_adds;
     QList<ColorSpinBox*> m_numbers;
 };

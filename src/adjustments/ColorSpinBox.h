@@ -13,6 +13,12 @@ class ColorSpinBox : public LimitedSpinBox<QDoubleSpinBox>
 public:
     explicit ColorSpinBox(Filters::TYPE_CHANGE type, QWidget* parent = nullptr);
 
+    /// Decimals only where the number has some.
+    QString textFromValue(double value) const override
+    {
+        return locale().toString(value, 'f', QLocale::FloatingPointShortest);
+    }
+
 public slots:
     /// Offsets for anything but 0. Each kind keeps its own value, and nothing is announced.
     void setTypeFactor(int typeFactor);

@@ -19,6 +19,8 @@ void HSVControllerTool::adjust(FilterRun& run)
         [](const QImage& image, const QList<double>& values, Filters::TYPE_CHANGE type) {
             return CalcHSVImage::adjusted(image, {values[0], values[1], values[2]}, type);
         });
+    // The first letter is a Cyrillic one.
+    dialog.setResetTip(tr("Сancels the change in the color image components"));
     if (dialog.exec() != QDialog::Accepted) return;
     run.apply([&](const QImage& source) { return dialog.changed(source); });
 }

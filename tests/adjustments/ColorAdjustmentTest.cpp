@@ -77,6 +77,9 @@ void ColorAdjustmentTest::sliderAndNumberFollowEachOther()
     number.setValue(-3.9);
     QCOMPARE(slider.value(), -3);
     QCOMPARE(number.value(), -3.9);
+    QCOMPARE(number.text(), "-3.9");
+    slider.setValue(40);
+    QCOMPARE(number.text(), "40");
     slider.setTypeFactor(Qt::Unchecked);
     number.setTypeFactor(Qt::Unchecked);
     QCOMPARE(number.value(), 1.5);
