@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QPainter>
 #include <QPushButton>
 #include <QSignalBlocker>
 #include <QTextEdit>
@@ -18,11 +19,26 @@
 static constexpr const char* FILTER_ITEM = "tessaro/filterpackitem";
 static constexpr int PREVIEW_SIZE = 128;
 
+namespace {
+
+/// A plain label would lose its colours while it is disabled, as if the filter did that.
+class PictureLabel : public QLabel
+{
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        style()->drawItemPixmap(&painter, rect(), Qt::AlignCenter, pixmap(Qt::ReturnByValue));
+    }
+};
+
+} // namespace
+
 FiltersBrowser::FiltersBrowser(QWidget* parent)
     : QWidget(parent)
     , m_groups(new QComboBox)
     , m_filters(new QComboBox)
-    , m_preview(new QLabel)
+    , m_preview(new PictureLabel)
     , m_description(new QTextEdit)
     , m_download(new QPushButton)
 {
@@ -34,7 +50,6 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     m_filters->setAccessibleName(tr("Filter"));
     m_preview->setObjectName("label_Preview");
     m_preview->setAccessibleName(tr("Preview"));
-    m_preview->setAlignment(Qt::AlignCenter);
     // An upright picture makes more room for itself.
     m_preview->setMinimumSize(PREVIEW_SIZE, PREVIEW_SIZE * 3 / 4);
     m_preview->setToolTip(tr("Drag the picture onto the canvas to apply the filter"));

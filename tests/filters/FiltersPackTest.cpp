@@ -146,13 +146,16 @@ void FiltersPackTest::waitsWhileTheFilterWorks()
 {
     choose("Blur...");
     bool wasEnabled = true;
+    bool isGrey = true;
     DialogAnswers answers({[&](QWidget* dialog) {
         wasEnabled = m_browser->isEnabled();
+        // Its colours are the filter's.
+        isGrey = part<QLabel>("label_Preview")->grab().toImage().allGray();
         dialog->close();
     }});
     applyButton(m_browser)->click();
     QApplication::processEvents();
-    QVERIFY(!wasEnabled);
+    QVERIFY(!wasEnabled && !isGrey);
     QVERIFY(m_browser->isEnabled());
 
     choose("Emboss");
