@@ -99,6 +99,8 @@ void KyxFilterTool::showUpdateFiltersDialog()
 
 void KyxFilterTool::offerFilters()
 {
+    // Who is at something else already is asked at the next start.
+    if (QApplication::activeModalWidget()) return;
     if (ApiSettings::hasServer()) return showUpdateFiltersDialog();
     KyxUpdateDialog(m_library, QApplication::activeWindow()).execIfNeeded();
     loadLocal();
@@ -146,7 +148,7 @@ void KyxFilterTool::showPreview(const GraphFilterPtr& filter)
 void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilterPtr>& filters)
 {
     activateInStack();
-    FilterRun run(this, m_canvas, FilterRun::Pixels);
+    FilterRun run(this, m_canvas);
     if (!run) return;
     KyxFilterDialog dialog(mode, filters, run, &m_renderer);
     if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter()->info().name);

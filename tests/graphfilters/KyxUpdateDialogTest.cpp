@@ -175,6 +175,13 @@ private slots:
         qputenv("TESSARO_CATALOGUE", testData("../catalogue").toUtf8());
         KyxFilterTool tool(nullptr);
         QSignalSpy changes(&tool, &KyxFilterTool::filtersListChanged);
+        {
+            // Nobody is asked while he is at something else.
+            QDialog other;
+            other.setModal(true);
+            other.show();
+            tool.offerFilters();
+        }
         DialogAnswers answers({[](QWidget* dialog) { button(dialog, "Install")->click(); }});
         tool.offerFilters();
         QVERIFY(answers.isDone());
