@@ -25,11 +25,10 @@ public:
     }
     void onActivate() override
     {
-        FilterRun filter(this, m_canvas, needs);
+        FilterRun filter(this, m_canvas);
         if (filter) run(filter);
     }
     std::function<void(FilterRun&)> run;
-    FilterRun::Needs needs = FilterRun::Nothing;
 
 private:
     PaintChain* m_canvas = nullptr;

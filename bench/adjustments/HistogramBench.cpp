@@ -1,3 +1,4 @@
+#include "Photo.h"
 #include "PhotoWindow.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
@@ -17,13 +18,7 @@ namespace {
 
 void countPixels(benchmark::State& state)
 {
-    QImage image(PhotoWindow::PHOTO, QImage::Format_ARGB32_Premultiplied);
-    QPainter painter(&image);
-    QLinearGradient colors(0, 0, image.width(), image.height());
-    colors.setColorAt(0, QColor(10, 60, 200));
-    colors.setColorAt(1, QColor(250, 200, 40));
-    painter.fillRect(image.rect(), colors);
-    painter.end();
+    const QImage image = photo(PhotoWindow::PHOTO);
     for (auto _ : state) {
         Histogram histogram;
         histogram.update(image);

@@ -12,11 +12,29 @@ AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, QObject
     , m_name(name)
     , m_icon(icon)
 {
-    auto* action = new QAction(HVStyleValues::pixmap(icon), name + "...", this);
-    action->setToolTip(action->text());
-    action->setStatusTip(action->text());
+    const QString text = name + "...";
+    addAction(text, text, ToolActionFlags::ImageMenu | ToolActionFlags::TitleBarRight)
+        ->setIcon(toolIcon());
+}
+
+AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, const QString& tip,
+                               QObject* parent)
+    : CanvasTool(parent)
+    , m_name(name)
+    , m_icon(icon)
+{
+    addAction(name, tip, ToolActionFlags::ImageMenu);
+}
+
+QAction* AdjustmentTool::addAction(const QString& text, const QString& tip, unsigned flags)
+{
+    auto* action = new QAction(text, this);
+    action->setToolTip(tip);
+    action->setStatusTip(tip);
+    // Later, or a screen reader that triggers the action waits for the dialog.
     connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
-    m_actions = {{ToolActionFlags::ImageMenu | ToolActionFlags::TitleBarRight, action}};
+    m_actions = {{flags, action}};
+    return action;
 }
 
 QPixmap AdjustmentTool::toolIcon() const
@@ -32,6 +50,6 @@ void AdjustmentTool::setup(ToolHandler* handler)
 
 void AdjustmentTool::onActivate()
 {
-    FilterRun run(this, m_canvas, FilterRun::Pixels);
+    FilterRun run(this, m_canvas);
     if (run) adjust(run);
 }

@@ -4,8 +4,7 @@
 
 class FilterRun;
 
-/// A change of the selected layer that asks first: an entry in the Image menu and a button in the
-/// title bar open its dialog.
+/// A change of the selected layer that an entry of the Image menu starts.
 class AdjustmentTool : public CanvasTool
 {
     Q_OBJECT
@@ -20,12 +19,17 @@ public:
     void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
 
 protected:
-    /// The entry reads as the name with three dots. `icon` is a key of the style.
+    /// One that asks first: its entry reads as the name with three dots, and it has a button in the
+    /// title bar. `icon` is a key of the style.
     AdjustmentTool(const QString& name, const QString& icon, QObject* parent);
-    /// Shows the dialog and commits what the user accepts.
+    /// One that works at once.
+    AdjustmentTool(const QString& name, const QString& icon, const QString& tip, QObject* parent);
+    /// Commits the change, or nothing when the user cancels it.
     virtual void adjust(FilterRun& run) = 0;
 
 private:
+    QAction* addAction(const QString& text, const QString& tip, unsigned flags);
+
     const QString m_name;
     const QString m_icon;
     ActionList m_actions;

@@ -16,21 +16,16 @@
 
 namespace {
 
-bool isEmpty(const QImage& layer)
-{
-    return !layer.isNull() && AutoCrop::boxOfPixels(layer, 0).isNull();
-}
-
 /// Why a filter would do nothing or something strange. Painting on a group reaches its top layer,
 /// as the brush shows at once; a filter of that one alone would look broken.
-QString refusal(const TEDocument* document, const QImage& layer, FilterRun::Needs needs)
+QString refusal(const TEDocument* document, const QImage& layer)
 {
     if (document->selectedLayersCount() == 0)
         return FilterRun::tr("No layer is selected. Choose one in the Layer Manager.");
     if (document->selectedLayer().isGroup())
         return FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, or "
                              "make one layer of it with \"Rasterize Selected Layers\".");
-    if (needs == FilterRun::Pixels && isEmpty(layer))
+    if (!layer.isNull() && AutoCrop::boxOfPixels(layer, 0).isNull())
         return FilterRun::tr("The selected layer is empty. Choose the one that you want to change "
                              "in the Layer Manager.");
     return {};
@@ -38,7 +33,7 @@ QString refusal(const TEDocument* document, const QImage& layer, FilterRun::Need
 
 } // namespace
 
-FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs)
+FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas)
     : m_tool(tool)
     , m_canvas(canvas)
 {
@@ -52,7 +47,7 @@ FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs)
     if (!canvas || !document) return;
     // Before the first dialog, not after the last slider.
     const QImage layer = canvas->topTarget();
-    const QString reason = refusal(document, layer, needs);
+    const QString reason = refusal(document, layer);
     if (!reason.isEmpty()) {
         QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason);
     } else if (document->acceptsPixels()) {
@@ -125,7 +120,7 @@ void FilterRun::commit(const QImage& result, const QString& label)
     // The layer grows only by what the filter has put around it.
     const QRect changed =
         (AutoCrop::boxOfPixels(result, 0).translated(m_area.topLeft()) | m_filled) & m_area;
-    if (changed.isEmpty() || changed == m_area)
+    if (changed == m_area)
         m_canvas->commit(result, m_area);
     else
         m_canvas->commit(result.copy(changed.translated(-m_area.topLeft())), changed);

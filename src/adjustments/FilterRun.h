@@ -12,15 +12,10 @@ class NormalLayer;
 class PaintChain;
 
 /// One run of a filter or an adjustment on the selected layer. It takes the layer's pixels once,
-/// and ends as one undo step or without a trace; then the tool is deactivated. A filter's action
-/// calls activateInStack() through a queued connection, or a screen reader that triggers it would
-/// wait for its dialogs:
+/// and ends as one undo step or without a trace; then the tool is deactivated:
 ///
-///     void InverseFilter::onActivate()
-///     {
-///         FilterRun run(this, m_canvas, FilterRun::Pixels);
-///         if (run) run.apply(inverted);
-///     }
+///     FilterRun run(this, m_canvas);
+///     if (run) run.apply(inverted);
 ///
 /// The run is false when there is nothing to filter; where the layer can't be changed, the user has
 /// been told why. A dialog takes one FilterPreview and filters its source at every move of a
@@ -28,18 +23,13 @@ class PaintChain;
 ///
 ///     const FilterPreview preview = run.overview(dialog.previewSize());
 ///     const auto show = [&] { dialog.show(preview.result(filter(preview.source()))); };
-///
-/// A filter that works in a thread keeps its run as a member until the result is there.
 class FilterRun
 {
     Q_DECLARE_TR_FUNCTIONS(FilterRun)
 
 public:
-    /// Whether an empty layer will do, as for clouds, or would only leave the user wondering.
-    enum Needs { Nothing, Pixels };
-
     /// `canvas` is the main chain as the active tool has it.
-    FilterRun(CanvasTool* tool, PaintChain* canvas, Needs needs = Nothing);
+    FilterRun(CanvasTool* tool, PaintChain* canvas);
     ~FilterRun();
     Q_DISABLE_COPY_MOVE(FilterRun)
 

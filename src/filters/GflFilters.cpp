@@ -45,6 +45,6 @@ void GflFilters::showPreview(const Filter& filter)
 void GflFilters::applyToLayer(const Apply& apply)
 {
     activateInStack();
-    FilterRun run(this, m_canvas, FilterRun::Pixels);
+    FilterRun run(this, m_canvas);
     if (run) apply(run);
 }

@@ -2,25 +2,10 @@
 
 #include "adjustments/FilterRun.h"
 #include "hv_utils/hvu_image.h"
-#include "tools/ToolActionFlags.h"
-#include "tools/ToolHandler.h"
-
-#include <QAction>
 
 InverseFilter::InverseFilter(QObject* parent)
-    : CanvasTool(parent)
+    : AdjustmentTool(tr("Invert Image"), {}, tr("Inverse Filter"), parent)
 {
-    auto* action = new QAction(toolName(), this);
-    action->setToolTip(tr("Inverse Filter"));
-    action->setStatusTip(tr("Inverse Filter"));
-    connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
-    m_actions = {{ToolActionFlags::ImageMenu, action}};
-}
-
-void InverseFilter::setup(ToolHandler* handler)
-{
-    handler->registerTool(UUID, this, true);
-    handler->wantDraw(UUID, this);
 }
 
 /// With colours multiplied by alpha, full strength is the alpha.
@@ -30,8 +15,7 @@ static QRgb inverted(QRgb pixel)
     return (alpha << 24) | (alpha * 0x010101 - (pixel & 0xffffff));
 }
 
-void InverseFilter::onActivate()
+void InverseFilter::adjust(FilterRun& run)
 {
-    FilterRun run(this, m_canvas, FilterRun::Pixels);
-    if (run) run.apply([](const QImage& source) { return HVUtils::mapPixels(source, inverted); });
+    run.apply([](const QImage& source) { return HVUtils::mapPixels(source, inverted); });
 }

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "tools/CanvasTool.h"
+#include "adjustments/AdjustmentTool.h"
 
-/// "Invert Image": makes a negative of the selected layer, at once.
-class InverseFilter : public CanvasTool
+/// "Invert Image": makes a negative of the selected layer.
+class InverseFilter : public AdjustmentTool
 {
     Q_OBJECT
 
@@ -12,16 +12,8 @@ public:
 
     explicit InverseFilter(QObject* parent);
 
-    QString toolName() const override { return tr("Invert Image"); }
-    QPixmap toolIcon() const override { return {}; }
     QString uuid() const override { return UUID; }
-    void setup(ToolHandler* handler) override;
-    QString category() const override { return "Filters"; }
-    ActionList toolActions() override { return m_actions; }
-    void onActivate() override;
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
 
-private:
-    PaintChain* m_canvas = nullptr;
-    ActionList m_actions;
+protected:
+    void adjust(FilterRun& run) override;
 };

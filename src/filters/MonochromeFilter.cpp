@@ -2,37 +2,10 @@
 
 #include "adjustments/FilterRun.h"
 #include "hv_utils/hvu_image.h"
-#include "style/HVStyleValues.h"
-#include "tools/ToolActionFlags.h"
-#include "tools/ToolHandler.h"
-
-#include <QAction>
 
 MonochromeFilter::MonochromeFilter(QObject* parent)
-    : CanvasTool(parent)
+    : AdjustmentTool(tr("To Grayscale"), "mono_icon", tr("Monochrome Filter"), parent)
 {
-    auto* action = new QAction(toolName(), this);
-    action->setToolTip(tr("Monochrome Filter"));
-    action->setStatusTip(tr("Monochrome Filter"));
-    connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
-    m_actions = {{ToolActionFlags::ImageMenu, action}};
-}
-
-QPixmap MonochromeFilter::toolIcon() const
-{
-    return HVStyleValues::pixmap("mono_icon");
-}
-
-void MonochromeFilter::setup(ToolHandler* handler)
-{
-    handler->registerTool(UUID, this, true);
-    handler->wantDraw(UUID, this);
-}
-
-void MonochromeFilter::onActivate()
-{
-    FilterRun run(this, m_canvas, FilterRun::Pixels);
-    if (run) run.apply(convertImage);
 }
 
 /// Works on colours multiplied by alpha as well, since it is a plain sum. Rounds a 16-bit grey.
@@ -46,4 +19,9 @@ static QRgb toGrey(QRgb pixel)
 QImage MonochromeFilter::convertImage(const QImage& image)
 {
     return HVUtils::mapPixels(image, toGrey);
+}
+
+void MonochromeFilter::adjust(FilterRun& run)
+{
+    run.apply(convertImage);
 }

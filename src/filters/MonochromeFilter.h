@@ -1,10 +1,9 @@
 #pragma once
 
-#include "tools/CanvasTool.h"
+#include "adjustments/AdjustmentTool.h"
 
-/// "To Grayscale": turns the colours of the selected layer into greys of the same brightness, at
-/// once.
-class MonochromeFilter : public CanvasTool
+/// "To Grayscale": turns the colours of the selected layer into greys of the same brightness.
+class MonochromeFilter : public AdjustmentTool
 {
     Q_OBJECT
 
@@ -13,19 +12,11 @@ public:
 
     explicit MonochromeFilter(QObject* parent);
 
-    QString toolName() const override { return tr("To Grayscale"); }
-    QPixmap toolIcon() const override;
     QString uuid() const override { return UUID; }
-    void setup(ToolHandler* handler) override;
-    QString category() const override { return "Filters"; }
-    ActionList toolActions() override { return m_actions; }
-    void onActivate() override;
-    void setCanvas(PaintChain* canvas) override { m_canvas = canvas; }
 
     /// Transparency stays.
     static QImage convertImage(const QImage& image);
 
-private:
-    PaintChain* m_canvas = nullptr;
-    ActionList m_actions;
+protected:
+    void adjust(FilterRun& run) override;
 };

@@ -102,6 +102,8 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered_data()
                            << "group";
     QTest::newRow("none") << "none"
                           << "No layer";
+    QTest::newRow("empty") << "empty"
+                           << "is empty";
 }
 
 void FilterRunTest::tellsWhyALayerCannotBeFiltered()
@@ -110,6 +112,7 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
     QFETCH(QString, reason);
     PaintHost host;
     LayerAdapter layer = host.document()->selectedLayer();
+    if (state != "empty") host.document()->update(filled({9, 9}, Qt::red), QRect(0, 0, 9, 9));
     if (state == "group") {
         host->createNewLayer();
         host.document()->groupLayers({0, 1});
@@ -126,7 +129,6 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
 
     DialogAnswers answers({QMessageBox::Ok});
     auto* filter = host->createTool<TryFilter>();
-    if (state == "empty") filter->needs = FilterRun::Pixels;
     bool ran = false;
     filter->run = [&](FilterRun&) { ran = true; };
     const QString inUse = host->currentToolUuid();
@@ -141,6 +143,7 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
 void FilterRunTest::leavesNoTraceWithoutACommit()
 {
     PaintHost host;
+    host.document()->update(filled({9, 9}, Qt::red), QRect(0, 0, 9, 9));
     host.document()->setChanged(false);
     const int before = host.steps()->count();
     auto* filter = host->createTool<TryFilter>();
