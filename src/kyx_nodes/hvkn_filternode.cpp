@@ -53,6 +53,7 @@ void FilterNode::onParameterChange(HVUtils::IParameterContainer*, HVUtils::Param
                                    void* data)
 {
     auto* node = static_cast<FilterNode*>(data);
+    noteParameterChange();
     for (NodeInput* input : node->inputs()) input->renewStandIn(parameter);
     node->paramChanged(parameter);
 }

@@ -7,6 +7,8 @@
 
 #include <QImage>
 
+#include <atomic>
+
 namespace HVKYXNodes {
 
 KYXTerminal::KYXTerminal(KYXNode* host, const QString& name, unsigned int accepted,
@@ -24,6 +26,18 @@ KYXNode::KYXNode(int uid, const QString& name, KYXNodeGraph* parent)
     : m_filterGraph(parent)
 {
     setIdentity(uid, name, parent);
+}
+
+static std::atomic<quint64> changesOfParameters{0};
+
+quint64 KYXNode::revision()
+{
+    return structureRevision() + changesOfParameters;
+}
+
+void KYXNode::noteParameterChange()
+{
+    ++changesOfParameters;
 }
 
 void KYXNode::setParentGraph(HVNodes::NodeGraph* graph)

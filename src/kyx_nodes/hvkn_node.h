@@ -58,8 +58,9 @@ public:
     /// Prepares a run. A negative result ends it.
     virtual int onFilterStart(HVUtils::StatusObserver*) { return 0; }
     virtual void onFilterStop(HVUtils::StatusObserver*) {}
-    /// The graph has another image now, or none: pixels that were computed from the last one go.
-    virtual void onImageChanged() {}
+    /// The image of the graph, a parameter or a connection has changed: pixels that were computed
+    /// before go. No thread samples meanwhile.
+    virtual void forgetPixels() const {}
 
     /// Draws what the node gives for the image of its graph, as large as fits into the preview.
     int getPreview(QImage* preview) const override;
@@ -90,6 +91,10 @@ protected:
     /// Hook after something was connected or disconnected, for editors that depend on it. A
     /// connection that ends is still listed at its terminal.
     virtual void connectionsChanged() {}
+
+    /// Grows with every change of parameters or structure, in any graph.
+    static quint64 revision();
+    static void noteParameterChange();
 
 private:
     friend class NodeInput;

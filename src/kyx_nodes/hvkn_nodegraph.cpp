@@ -153,7 +153,7 @@ int KYXNodeGraph::setUp(const QImage& image, const QByteArray& mask, const QRect
         sink()->dropResult();
     }
     for (HVNodes::Node* node : nodes())
-        if (auto* filterNode = dynamic_cast<KYXNode*>(node)) filterNode->onImageChanged();
+        if (auto* filterNode = dynamic_cast<KYXNode*>(node)) filterNode->forgetPixels();
     for (KYXNodeGraph* graph : subGraphs()) graph->setUp(image, mask, rect, false);
     if (notify) sendNotification(ParametersChanged);
     return 0;
@@ -173,12 +173,27 @@ void KYXNodeGraph::bindSinks()
     for (KYXNodeGraph* graph : subGraphs()) graph->bindSinks();
 }
 
+/// All filter nodes, at every depth.
+static QList<const KYXNode*> allNodes(const HVNodes::NodeGraph* graph)
+{
+    QList<const KYXNode*> list;
+    for (const HVNodes::Node* node : graph->nodes()) {
+        if (const HVNodes::NodeGraph* inner = node->toNodeGraph())
+            list += allNodes(inner);
+        else if (const auto* filterNode = dynamic_cast<const KYXNode*>(node))
+            list.append(filterNode);
+    }
+    return list;
+}
+
 int KYXNodeGraph::sample(const QList<const KYXNode*>& nodes, const std::function<int()>& work,
                          bool remembers)
 {
     KYXNodeGraph* top = topLevelGraph();
     const std::unique_lock lock(top->m_sampling, std::try_to_lock);
     if (!lock) return -1;
+    if (const quint64 now = revision(); std::exchange(top->m_sampledRevision, now) != now)
+        for (const KYXNode* node : allNodes(top)) node->forgetPixels();
     top->bindSinks();
     const SampleRoutes routes(nodes, m_image.size(), remembers);
     if (routes.levels() <= MAXIMUM_LEVELS) return work();
@@ -214,17 +229,6 @@ private:
 
 } // namespace
 
-/// The node types that feed nothing prepare themselves too, so they all take part.
-static void addAllNodes(const HVNodes::NodeGraph* graph, QList<const KYXNode*>* list)
-{
-    for (const HVNodes::Node* node : graph->nodes()) {
-        if (const HVNodes::NodeGraph* inner = node->toNodeGraph())
-            addAllNodes(inner, list);
-        else if (const auto* filterNode = dynamic_cast<const KYXNode*>(node))
-            list->append(filterNode);
-    }
-}
-
 int KYXNodeGraph::filter(HVUtils::StatusObserver* observer, int threads, bool byPoints)
 {
     NodeOriginalImage* first = source();
@@ -236,10 +240,9 @@ int KYXNodeGraph::filter(HVUtils::StatusObserver* observer, int threads, bool by
         return -1;
     }
     const OwnImageOnly ownImage(first);
-    QList<const KYXNode*> nodes;
-    addAllNodes(this, &nodes);
+    // The nodes that feed nothing prepare themselves too, so they all take part.
     return sample(
-        nodes, [&] { return compute(last, observer, threads, byPoints); }, !byPoints);
+        allNodes(this), [&] { return compute(last, observer, threads, byPoints); }, !byPoints);
 }
 
 int KYXNodeGraph::compute(NodeFilteredImage* last, HVUtils::StatusObserver* observer, int threads,

@@ -96,6 +96,7 @@ private:
     QRect m_rect;
     Settings m_settings;
     QMutex m_sampling;
+    quint64 m_sampledRevision = 0; ///< that of the last samples, of the outermost graph
 };
 
 } // namespace HVKYXNodes

@@ -196,6 +196,8 @@ protected:
     virtual QList<const Node*> levelFeeders(bool global) const;
     /// Only the terminals that this node hosts and owns.
     const QList<Terminal*>& ownTerminals() const { return m_terminals; }
+    /// Grows with every node and connection that comes or goes, in any graph.
+    static quint64 structureRevision();
 
 private:
     friend class CycleSearch;
@@ -208,7 +210,6 @@ private:
         quint64 revision = 0; ///< of all structure; the value holds as long as nothing changed
     };
 
-    static quint64 structureRevision();
     static void structureChanged();
     void computeLevel(bool global, quint64 revision) const;
 

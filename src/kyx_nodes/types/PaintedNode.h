@@ -38,7 +38,7 @@ public:
         m_isPainted = false;
         return prepare(observer);
     }
-    void onImageChanged() override
+    void forgetPixels() const override
     {
         m_isPainted = false;
         m_picture = QImage();
@@ -74,8 +74,6 @@ protected:
     /// Turns the input into the result, which has the same size and is black at first. All pixels
     /// have alpha 0. Returns -1 if the observer cancelled it.
     virtual int paint(QImage& input, QImage& result, HVUtils::StatusObserver* observer) const = 0;
-
-    void connectionsChanged() override { m_isPainted = false; }
 
 private:
     int prepare(HVUtils::StatusObserver* observer) const

@@ -23,6 +23,7 @@ private slots:
     void pointillismPaintsSpots();
     void bilateralKeepsEdges();
     void previewsFollowAnotherImage();
+    void previewsFollowChanges();
 };
 
 static TestCase<PictureNodesTest> test("PictureNodesTest");
@@ -353,19 +354,38 @@ void PictureNodesTest::bilateralKeepsEdges()
     QCOMPARE(qRed(filtered("operator.bilateral", steps, {{"size", 3}}).pixel(0, 0)), 6);
 }
 
+static QImage previewOf(const HVNodes::Node* node)
+{
+    QImage preview(32, 32, QImage::Format_RGB32);
+    return node->getPreview(&preview) == 0 ? preview : QImage();
+}
+
 /// Nodes that paint their whole picture for a run don't show it for the next one.
 void PictureNodesTest::previewsFollowAnotherImage()
 {
-    const auto previewOf = [](NodeRig& rig) {
-        QImage preview(32, 32, QImage::Format_RGB32);
-        return rig.node->getPreview(&preview) == 0 ? preview : QImage();
-    };
     const QImage image = NodeRig::varied(32, 32);
     NodeRig fresh("operator.bilateral", image);
     NodeRig used("operator.bilateral", NodeRig::flat(32, 32, 0xF01010));
     fed(used).run("out");
     used.graph.setUp(image);
-    QCOMPARE(previewOf(used), previewOf(fed(fresh)));
+    QCOMPARE(previewOf(used.node), previewOf(fed(fresh).node));
+}
+
+/// Nor do they show what they painted before a change, be it their own or one of what feeds them.
+void PictureNodesTest::previewsFollowChanges()
+{
+    NodeRig rig("operator.bilateral", NodeRig::varied(32, 32));
+    const QImage smooth = previewOf(fed(rig).node);
+    const QImage sharp = previewOf(rig.set("iter", 0).node);
+    QVERIFY(sharp != smooth);
+    QCOMPARE(previewOf(rig.set("iter", 1).node), smooth);
+
+    HVNodes::Node* feeder = rig.graph.addNode("generator.const");
+    NodeRig::connect(feeder, "out", rig.node, "in");
+    for (const unsigned int color : {0xFF0000u, 0x0000FFu}) {
+        feeder->paramContainer()->setColorParam("value3d", HVKYXNodes::linearColor(color));
+        QCOMPARE(previewOf(rig.node).pixel(9, 9) & 0xFFFFFF, color);
+    }
 }
 
 #include "PictureNodesTest.moc"
