@@ -271,12 +271,10 @@ void HVTimelineWidget::fillRectWithPixmap(QPainter* painter, const QRect& rect,
 
 HVTimelineWidget::Drag HVTimelineWidget::dragAt(const QPoint& position) const
 {
-    const double scale = pixelsPerFrame();
     const double x = position.x() - m_offset;
-    if (position.y() <= barTop() || x < 0 || x > barWidth() || scale <= 0) return NoDrag;
-    const int rightEnd = sizeOf(pixmap("timelineRightScalebar")).width();
+    if (position.y() <= barTop() || x < 0 || x > barWidth()) return NoDrag;
     if (x < sizeOf(pixmap("timelineLeftScalebar")).width()) return ResizeLeft;
-    if (x > int(barWidth() / scale) * scale - rightEnd) return ResizeRight;
+    if (x > barWidth() - sizeOf(pixmap("timelineRightScalebar")).width()) return ResizeRight;
     return MoveBar;
 }
 

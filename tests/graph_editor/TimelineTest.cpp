@@ -61,6 +61,7 @@ private slots:
     void keysPassOthersUnharmed();
     void currentFramePassesKeysUnharmed();
     void clicksHitTheFrameThatIsShown();
+    void barMovesByItsMiddle();
     void narrowRulersAreDrawn();
 };
 
@@ -206,6 +207,20 @@ void TimelineTest::clicksHitTheFrameThatIsShown()
         rig.ruler->setPercentVisible(percent);
         for (int frame = 0; frame < 20; ++frame)
             QCOMPARE(rig.ruler->frameAt(rig.ruler->positionOf(frame)), frame);
+    }
+}
+
+void TimelineTest::barMovesByItsMiddle()
+{
+    Rig rig;
+    for (const double percent : {14.0, 50.0}) {
+        rig.ruler->reset();
+        rig.ruler->setPercentVisible(percent);
+        const int width = rig.ruler->positionOf(1) - rig.ruler->positionOf(0);
+        const QPointF place(rig.ruler->width() * percent / 100 * 0.7, rig.ruler->height() - 5);
+        Mouse().drag(rig.ruler, {place, place + QPointF(100, 0)});
+        QVERIFY(rig.ruler->positionOf(0) < 0);
+        QVERIFY(std::abs(rig.ruler->positionOf(100) - rig.ruler->positionOf(99) - width) <= 1);
     }
 }
 
