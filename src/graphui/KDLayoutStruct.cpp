@@ -171,10 +171,10 @@ void kdGeomCalc(QList<KDLayoutStruct>& all, int start, int count, int pos, int s
     const Slots chain(all.data() + start, size_t(count));
     const Sums sums = sumsOf(chain, spacer);
     int extra = 0;
-    if (space < sums.minimum + sums.spacing) {
+    if (const int least = sums.minimum + sums.spacing; space < least) {
         int spacing = sums.spacing;
         if (spacer >= 0) {
-            spacer = int(qint64(spacer) * space / (sums.minimum + sums.spacing));
+            spacer = least > 0 ? int(qint64(spacer) * space / least) : 0;
             spacing = spacer * sums.spacers;
         }
         cutMinima(chain, space - spacing);

@@ -118,6 +118,11 @@ void FormLayoutTest::spreadsWhatNobodyTakes()
     QCOMPARE(chain[1].pos, 32);
     kdGeomCalc(chain, 0, 2, 0, 24, 4);
     QCOMPARE(chain[1].pos, 14);
+
+    KDLayoutStruct nothing;
+    chain = {nothing, nothing};
+    kdGeomCalc(chain, 0, 2, 0, -5, 4); // smaller than its margins
+    QCOMPARE(chain[1].pos, chain[0].pos + chain[0].size);
 }
 
 void FormLayoutTest::fieldsOfAGroupLineUp()
