@@ -243,9 +243,10 @@ private:
                         view->removeConnection(connection);
                 });
         const auto change = [this](auto signal, auto work) {
-            connect(m_view, signal, this, [work](View* view, Node* node) {
+            connect(m_view, signal, this, [this, work](View* view, Node* node) {
                 work(view->graph(), node);
                 view->updateGraph();
+                redraw();
             });
         };
         change(&View::addNodeToGraphView, [](NodeGraph*, Node*) {});
