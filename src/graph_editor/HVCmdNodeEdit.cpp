@@ -1,7 +1,7 @@
 #include "graph_editor/HVCmdNodeEdit.h"
 
 #include "graph_editor/HVNGNodeGraphView.h"
-#include "graphui/ParamControls.h"
+#include "graphui/ParamState.h"
 #include "nodes/hvn_nodegraph.h"
 
 #include <QBuffer>
@@ -31,7 +31,7 @@ Node* HVCmdNodeEdit::findNode() const
 
 void HVCmdNodeEdit::load(Node* node, QBuffer* state) const
 {
-    HVParam::loadParamState(node->paramContainer(), state);
+    ParamState::load(node->paramContainer(), state);
     if (HVNGNode* item = HVNGNode::of(node)) item->applyParamStateToUI();
 }
 
@@ -47,7 +47,7 @@ void HVCmdNodeEdit::redo()
     if (m_after)
         load(node, m_after.get());
     else
-        m_after.reset(ParamControls::storedState(node->paramContainer()));
+        m_after.reset(ParamState::store(node->paramContainer()));
     announce(node);
 }
 

@@ -3,9 +3,9 @@
 #include "adjustments/FilterRun.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KYxFilterRenderer.h"
-#include "graphui/HVParam.h"
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVParamCrucial.h"
+#include "graphui/ParamState.h"
 
 #include <QApplication>
 #include <QBuffer>
@@ -118,7 +118,7 @@ void KyxFilterDialog::reject()
 {
     m_renderer->cancel();
     for (const auto& [node, state] : m_before)
-        HVParam::loadParamState(node->paramContainer(), state.get());
+        ParamState::load(node->paramContainer(), state.get());
     QDialog::reject();
 }
 

@@ -4,6 +4,7 @@
 #include "graphui/HVParamEditDialog.h"
 #include "graphui/KDSynchronizedFormLayout.h"
 #include "graphui/ParamControls.h"
+#include "graphui/ParamState.h"
 #include "graphui/ValueField.h"
 #include "hv_utils/hvu_paramcontainer.h"
 #include "style/HVStyleValues.h"
@@ -11,7 +12,6 @@
 
 #include <QApplication>
 #include <QBuffer>
-#include <QDomDocument>
 #include <QHelpEvent>
 #include <QMetaMethod>
 #include <QPointer>
@@ -213,19 +213,12 @@ void HVParam::chooseFile(Parameter* parameter)
 
 QBuffer* HVParam::storeParamState() const
 {
-    return ParamControls::storedState(m_container);
+    return ParamState::store(m_container);
 }
 
 void HVParam::loadParamState(QBuffer* state)
 {
-    loadParamState(m_container, state);
-}
-
-void HVParam::loadParamState(IParameterContainer* container, QBuffer* state)
-{
-    QDomDocument document;
-    document.setContent(state->data());
-    container->loadState(document.firstChildElement("nodes").firstChildElement());
+    ParamState::load(m_container, state);
 }
 
 void HVParam::undoBlockBegin(IParameterContainer*, const QString& name, int index)

@@ -43,7 +43,6 @@ public:
     /// The container's parameters as XML; the caller owns the buffer.
     QBuffer* storeParamState() const;
     void loadParamState(QBuffer* state);
-    static void loadParamState(HVUtils::IParameterContainer* container, QBuffer* state);
 
     /// A series of edits that make one undo step. Its state is kept when the index is negative.
     void undoBlockBegin(HVUtils::IParameterContainer* container, const QString& name, int index);

@@ -2,6 +2,7 @@
 
 #include "graphui/KDSynchronizedFormLayout.h"
 #include "graphui/ParamControls.h"
+#include "graphui/ParamState.h"
 #include "graphui/ValueField.h"
 #include "nodes/hvn_node.h"
 
@@ -108,7 +109,7 @@ void HVParamAtom::updateVisibilityStatus()
 QBuffer* HVParamAtom::storeParamState() const
 {
     const IParameterContainer* params = container();
-    return params ? ParamControls::storedState(params) : nullptr;
+    return params ? ParamState::store(params) : nullptr;
 }
 
 QString HVParamAtom::floatToString(float value)

@@ -5,14 +5,11 @@
 #include "graphui/KDSynchronizedFormLayout.h"
 #include "graphui/ValueField.h"
 #include "hv_utils/SettingsKeys.h"
-#include "hv_utils/hvu_paramcontainer.h"
 #include "kyx_nodes/hvkn_algorithms.h"
 #include "widgets/HVColorField.h"
 
-#include <QBuffer>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDomDocument>
 #include <QEvent>
 #include <QFileDialog>
 #include <QHBoxLayout>
@@ -301,15 +298,4 @@ QString ParamControls::chooseFile(QWidget* parent, const QString& title, const Q
     const QString path = QFileDialog::getOpenFileName(parent, title, start, filter);
     if (!path.isEmpty()) settings.setValue(SettingsKeys::TEXTURE_PATH, path);
     return path;
-}
-
-QBuffer* ParamControls::storedState(const IParameterContainer* container)
-{
-    QDomDocument document("HalvornGraphNode");
-    QDomElement nodes = document.createElement("nodes");
-    document.appendChild(nodes);
-    container->storeState(document, nodes, false, false);
-    auto* buffer = new QBuffer;
-    buffer->setData(document.toByteArray(4));
-    return buffer;
 }

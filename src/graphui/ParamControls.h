@@ -8,12 +8,7 @@
 #include <functional>
 
 class KDSynchronizedFormLayout;
-class QBuffer;
 class QLabel;
-
-namespace HVUtils {
-class IParameterContainer;
-}
 
 /// The row of one parameter: a label and the controls that suit its kind. They show the value and
 /// write back what the user sets; what else happens then is up to the panel that has the row.
@@ -43,8 +38,6 @@ public:
 
     /// Lets the user choose a file, starting where the last one was; empty if none was chosen.
     static QString chooseFile(QWidget* parent, const QString& title, const QString& filter);
-    /// The parameters of a container as XML, for an undo step; the caller owns the buffer.
-    static QBuffer* storedState(const HVUtils::IParameterContainer* container);
 
 signals:
     /// The user sets the value, which is still the old one.
