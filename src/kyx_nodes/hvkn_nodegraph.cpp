@@ -49,6 +49,16 @@ KYXNodeGraph* KYXNodeGraph::topLevelGraph() const
     return dynamic_cast<KYXNodeGraph*>(NodeGraph::topLevelGraph());
 }
 
+void KYXNodeGraph::setParentGraph(HVNodes::NodeGraph* graph)
+{
+    KYXNode::setParentGraph(graph);
+    const KYXNodeGraph* parent = filterGraph();
+    if (!parent || !m_image.isNull()) return;
+    m_image = parent->m_image;
+    m_mask = parent->m_mask;
+    m_rect = parent->m_rect;
+}
+
 void KYXNodeGraph::addSettings()
 {
     using namespace HVUtils;
@@ -315,7 +325,7 @@ int KYXNodeGraph::onConnect(const HVNodes::Terminal* own, const HVNodes::Termina
     if (Node::onConnect(own, peer) < 0) return -1;
     const bool isRgb = own->name() == "rgbIn";
     if (!isRgb && own->name() != "alphaIn") return 0;
-    if (!source()) setUp({});
+    if (!source()) setUp(m_image, m_mask, m_rect);
     if (isRgb) {
         source()->outerRgb().connectTo(peer);
         if (!source()->outerRgb()) warnOfPeer("3D", peer);

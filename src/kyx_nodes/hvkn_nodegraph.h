@@ -40,6 +40,8 @@ public:
     const HVNodes::NodeDescriptor* descriptor() const override { return &m_descriptor; }
     void* objectPtr() override { return this; }
     KYXNodeGraph* topLevelGraph() const override;
+    /// In a graph that has been set up it is for the same image.
+    void setParentGraph(HVNodes::NodeGraph* graph) override;
 
     /// Binds the graph and those inside it to an image of 32 bits a pixel, or to none, which lets
     /// go of the last result too. Adds the original and the result if they are missing. The mask

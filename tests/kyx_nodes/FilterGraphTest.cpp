@@ -15,6 +15,7 @@ private slots:
     void showsFourTerminalsInside();
     void settlesWhatANodeGives();
     void storesWhatANodeGives();
+    void collapsedNodesGoOnWorking();
 };
 
 static TestCase<FilterGraphTest> test("FilterGraphTest");
@@ -62,6 +63,16 @@ void FilterGraphTest::showsFourTerminalsInside()
     QStringList names;
     for (const HVNodes::Terminal* terminal : inner->terminals()) names.append(terminal->name());
     QCOMPARE(names, QStringList({"rgbIn", "alphaIn", "rgbOut", "alphaOut"}));
+}
+
+void FilterGraphTest::collapsedNodesGoOnWorking()
+{
+    NodeRig rig("operator.bilateral"); // has to know the size of the image
+    const QImage result = rig.feed("in", 0x102030).run("out");
+    HVNodes::NodeGraph* inner = rig.graph.collapse(rig.node);
+    QCOMPARE(rig.run("out"), result);
+    rig.source()->connect("rgb", inner, "rgbIn");
+    QCOMPARE(rig.run("out"), result);
 }
 
 void FilterGraphTest::settlesWhatANodeGives()
