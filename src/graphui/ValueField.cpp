@@ -38,6 +38,16 @@ QString ValueField::stepped(int direction, bool isLarge) const
     return fits ? next : QString();
 }
 
+/// What was typed and applied is taken back by whoever keeps the steps, not here.
+bool ValueField::event(QEvent* event)
+{
+    if (event->type() == QEvent::ShortcutOverride && !isEdited()) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->matches(QKeySequence::Undo) || key->matches(QKeySequence::Redo)) return false;
+    }
+    return QLineEdit::event(event);
+}
+
 void ValueField::keyPressEvent(QKeyEvent* event)
 {
     const int key = event->key();

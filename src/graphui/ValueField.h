@@ -27,6 +27,7 @@ public:
     bool isEdited() const { return text() != m_value; }
 
 protected:
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 

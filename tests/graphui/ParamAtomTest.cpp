@@ -23,6 +23,7 @@ private slots:
     void numbersAreCommitted();
     void arrowsStepAndTabApplies();
     void typedTextSurvivesOtherChanges();
+    void undoReachesTheWindow();
     void leavingKeepsWhatIsNotShown();
     void sliderReachesEveryTick();
     void slidersOfAGroup();
@@ -190,6 +191,25 @@ void ParamAtomTest::typedTextSurvivesOtherChanges()
     field->setText("0.7");
     parameter->notifyUpdate();
     QCOMPARE(field->text(), "0.7");
+}
+
+/// Once a value is applied, the field has nothing of its own to take back.
+void ParamAtomTest::undoReachesTheWindow()
+{
+    const auto atom = editorOf(numbers(1, 1.5f));
+    int undone = 0;
+    auto* undo = new QAction(atom.get());
+    undo->setShortcut(QKeySequence::Undo);
+    atom->addAction(undo);
+    connect(undo, &QAction::triggered, this, [&] { ++undone; });
+    auto* field = atom->findChild<QLineEdit*>();
+    type(field, "2");
+    QTest::keyClick(field, Qt::Key_Z, Qt::ControlModifier);
+    QCOMPARE(undone, 1);
+    QTest::keyClick(field, Qt::Key_Backspace);
+    QTest::keyClick(field, Qt::Key_Z, Qt::ControlModifier);
+    QCOMPARE(undone, 1);
+    QCOMPARE(field->text(), "2.000");
 }
 
 /// A value with more decimals than are shown is not rounded by looking at it.
