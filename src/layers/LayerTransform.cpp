@@ -8,6 +8,7 @@
 #include "documents/UndoStack.h"
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_transform.h"
 #include "layers/DocumentCanvas.h"
 #include "layers/LayerMgr.h"
@@ -42,23 +43,24 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
     return result;
 }
 
-bool holdAny(const QList<LayerContent>& contents)
-{
-    return std::any_of(contents.begin(), contents.end(),
-                       [](const LayerContent& content) { return !content.isEmpty(); });
-}
-
-/// Of what gets too large as a whole, that remains which the document shows.
-QList<LayerContent> transformed(QList<LayerContent> contents, const QTransform& transform,
+/// Nothing when a layer would get too far away, since painting on it makes it reach from there to
+/// the document. Of what is scaled so large, that remains which the document shows.
+QList<LayerContent> transformed(const QList<LayerContent>& contents, const QTransform& transform,
                                 const QRect& document)
 {
-    for (LayerContent& content : contents) {
-        const LayerContent before = std::exchange(content, content.transformed(transform));
-        if (before.isEmpty() || !content.isEmpty() || !transform.isInvertible()) continue;
+    const auto fits = [&](const LayerContent& content) {
+        return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
+    };
+    QList<LayerContent> results;
+    for (const LayerContent& content : contents) {
+        results.append(content.transformed(transform));
+        if (content.isEmpty() || fits(results.last())) continue;
+        if (transform.type() <= QTransform::TxTranslate || !transform.isInvertible()) return {};
         const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document)));
-        content = before.inside(seen).transformed(transform);
+        results.last() = content.inside(seen).transformed(transform);
+        if (!fits(results.last())) return {};
     }
-    return contents;
+    return results;
 }
 
 } // namespace
@@ -196,10 +198,10 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     const QRect seen = document->rect();
     const QList<LayerContent> after = LongWork::run(
         LayerMgr::tr("Transforming..."), [&] { return transformed(before, transform, seen); });
-    // What there is no room for stays as it was.
-    if (holdAny(after) || !holdAny(before))
+    if (!after.isEmpty()) {
         UndoStack::instance()->replaceContents(layer, after, overlays);
-    if (losesTexts) DocumentCanvas::tellThatTextsBecamePixels();
+        if (losesTexts) DocumentCanvas::tellThatTextsBecamePixels();
+    }
     canvas->updateChain();
     m_manager->paintVisualization();
     forgetPreview();

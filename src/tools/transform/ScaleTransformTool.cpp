@@ -122,9 +122,9 @@ ScaleTransformTool::ItemId ScaleTransformTool::nearestItem(const QPointF& point)
         if (bottom <= inner) return atLeft ? BottomLeft : atRight ? BottomRight : Bottom;
         return atLeft ? Left : Right;
     }
-    // A frame as large as the canvas has little outside: a ring within it turns, too.
-    const double ring = std::clamp(smaller / 8, 3 * reach, 6 * reach);
-    return reach == WIDE && smaller > 8 * reach && nearest <= ring ? Outside : Inside;
+    // A frame as large as the canvas has little outside: a ring within it turns, too. A small one
+    // is there to be moved.
+    return nearest <= std::min(smaller / 8, 6 * reach) ? Outside : Inside;
 }
 
 TransformCursorBuilder::CursorId ScaleTransformTool::cursorAt(const QPointF& point) const

@@ -148,10 +148,13 @@ private slots:
 
     void handlesAreAsWideAtEveryZoom()
     {
+        fill({40, 20, 120, 110}, RED);
+        group()->activate();
+        auto* tool = group()->findChild<ScaleTransformTool*>();
+        QCOMPARE(tool->nearestItem({60, 40}), ScaleTransformTool::Inside);
         m_host->newDocument({4000, 3000});
         fill({0, 0, 4000, 3000}, RED);
         group()->activate();
-        auto* tool = group()->findChild<ScaleTransformTool*>();
         for (int zoom : {10, 25, 100, 800}) {
             m_host->setZoom(zoom);
             const double pixel = 100.0 / zoom;
@@ -476,6 +479,11 @@ private slots:
             m_host->drag({{80, 60}, {80.0 + x, 60}});
             m_host->key(Qt::Key_Return);
         }
+        QCOMPARE(content(), QRect(60, 50, 40, 40));
+        // So far out that nothing could be painted on the layer any more.
+        move->activate();
+        m_host->drag({{80, 60}, {40080, 60}});
+        m_host->key(Qt::Key_Return);
         QCOMPARE(content(), QRect(60, 50, 40, 40));
     }
 
