@@ -66,6 +66,7 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
                                  const QImage& picture, double scale)
 {
     QImage mask = createMask(selection, rect, Soft, scale);
+    if (scale == 1.0 && selection.isOnPixelEdges()) return mask;
     for (int y = 0; y < mask.height(); ++y) {
         uchar* selected = mask.scanLine(y);
         const auto* pixels = reinterpret_cast<const QRgb*>(picture.constScanLine(rect.y() + y));

@@ -27,6 +27,8 @@ public:
     const PixelArea& pixels() const { return m_pixels; }
     /// Whether anything is selected.
     bool isValid() const;
+    /// Whether no pixel is selected in part.
+    bool isOnPixelEdges() const;
     /// Whether the centre of a pixel is selected.
     bool contains(const QPoint& pixel) const;
     double margin() const { return m_margin; }
@@ -65,7 +67,6 @@ public:
 
 private:
     void replacePixels(const PixelArea& pixels);
-    bool isOnPixelEdges() const;
     PixelArea toPixels() const;
 
     /// The area is either of the two: pixels as soon as their outline has very many corners, since
