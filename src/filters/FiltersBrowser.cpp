@@ -12,6 +12,7 @@
 #include <QPainter>
 #include <QPushButton>
 #include <QSignalBlocker>
+#include <QStyle>
 #include <QTextEdit>
 #include <QVBoxLayout>
 
@@ -21,14 +22,20 @@ static constexpr int PREVIEW_SIZE = 128;
 
 namespace {
 
-/// A plain label would lose its colours while it is disabled, as if the filter did that.
+/// Shows its picture whole, and in its colours also while it is disabled: a plain label would cut
+/// it off and turn it grey, as if the filter did that.
 class PictureLabel : public QLabel
 {
 protected:
     void paintEvent(QPaintEvent*) override
     {
+        const QPixmap picture = pixmap(Qt::ReturnByValue);
+        QSize size = picture.size();
+        if (size.width() > width() || size.height() > height())
+            size.scale(rect().size(), Qt::KeepAspectRatio);
         QPainter painter(this);
-        style()->drawItemPixmap(&painter, rect(), Qt::AlignCenter, pixmap(Qt::ReturnByValue));
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.drawPixmap(QStyle::alignedRect({}, Qt::AlignCenter, size, rect()), picture);
     }
 };
 
@@ -50,7 +57,7 @@ FiltersBrowser::FiltersBrowser(QWidget* parent)
     m_filters->setAccessibleName(tr("Filter"));
     m_preview->setObjectName("label_Preview");
     m_preview->setAccessibleName(tr("Preview"));
-    // An upright picture makes more room for itself.
+    // An upright picture takes more room where there is some.
     m_preview->setMinimumSize(PREVIEW_SIZE, PREVIEW_SIZE * 3 / 4);
     m_preview->setToolTip(tr("Drag the picture onto the canvas to apply the filter"));
     m_description->setObjectName("textEdit");

@@ -41,6 +41,7 @@ private slots:
     void previewsWithoutATrace();
     void waitsWhileTheFilterWorks();
     void rendersOnlyWhatIsSeen();
+    void showsUprightPicturesWhole();
     void findsActionsMadeAnew();
     void writesWhatItsDialogShows();
     void forgetsACancelledDialog();
@@ -176,6 +177,20 @@ void FiltersPackTest::rendersOnlyWhatIsSeen()
     m_browser->show();
     QApplication::processEvents();
     QVERIFY(shown() != before);
+}
+
+void FiltersPackTest::showsUprightPicturesWhole()
+{
+    FiltersBrowser browser;
+    browser.resize(browser.minimumSizeHint());
+    QImage image(96, 128, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QPainter(&image).fillRect(0, 20, 96, 88, Qt::blue);
+    browser.setPreviewImage(image);
+    const QImage shown = browser.findChild<QLabel*>("label_Preview")->grab().toImage();
+    const int middle = shown.width() / 2;
+    QCOMPARE(shown.pixelColor(middle, 2), QColor(Qt::red));
+    QCOMPARE(shown.pixelColor(middle, shown.height() - 3), QColor(Qt::red));
 }
 
 void FiltersPackTest::findsActionsMadeAnew()
