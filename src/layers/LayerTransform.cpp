@@ -46,13 +46,14 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
 /// Nothing when a layer would get too far away, since painting on it makes it reach from there to
 /// the document. Of what is scaled so large, that remains which the document shows.
 QList<LayerContent> transformed(const QList<LayerContent>& contents, const QTransform& transform,
-                                const QRect& document)
+                                const QRect& document, const LongWork::Report& report)
 {
     const auto fits = [&](const LayerContent& content) {
         return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
     };
     QList<LayerContent> results;
     for (const LayerContent& content : contents) {
+        report(int(100 * results.size() / contents.size()));
         results.append(content.transformed(transform));
         if (content.isEmpty() || fits(results.last())) continue;
         if (transform.type() <= QTransform::TxTranslate || !transform.isInvertible()) return {};
@@ -195,9 +196,10 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
                             ? transformedOverlay(each->vectorLayer()->serealize(), transform)
                             : QByteArray());
     }
-    const QRect seen = document->rect();
-    const QList<LayerContent> after = LongWork::run(
-        LayerMgr::tr("Transforming..."), [&] { return transformed(before, transform, seen); });
+    const auto change = [&, seen = document->rect()](const LongWork::Report& report) {
+        return transformed(before, transform, seen, report);
+    };
+    const QList<LayerContent> after = LongWork::run(LayerMgr::tr("Transforming..."), change);
     if (!after.isEmpty()) {
         UndoStack::instance()->replaceContents(layer, after, overlays);
         if (losesTexts) DocumentCanvas::tellThatTextsBecamePixels();

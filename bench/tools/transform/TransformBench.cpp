@@ -67,6 +67,35 @@ BENCHMARK(transform)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 
+/// The same with all ten layers in a group, moved and turned.
+void transformGroup(benchmark::State& state)
+{
+    const bool isTurned = state.range(0);
+    for (auto _ : state) {
+        state.PauseTiming();
+        auto photo = std::make_unique<PhotoWindow>(LAYERS, 25);
+        QList<int> all(LAYERS);
+        std::iota(all.begin(), all.end(), 0);
+        UndoStack::instance()->groupLayers(photo->document()->id(), all);
+        photo->activate(TransformToolGroup::UUID);
+        photo->press(isTurned ? QPoint(20, 300) : QPoint(300, 200));
+        photo->release({40, 220});
+        state.ResumeTiming();
+        (*photo)->tool<TransformToolGroup>()->deactivate();
+        photo->repaint();
+        state.PauseTiming();
+        photo.reset();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(transformGroup)
+    ->ArgName("turned")
+    ->Arg(false)
+    ->Arg(true)
+    ->Iterations(3)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+
 /// The whole document; copyLayers() is what this is measured by.
 void turnCanvas(benchmark::State& state, const char* entry)
 {
