@@ -249,11 +249,16 @@ private:
                 redraw();
             });
         };
-        change(&View::addNodeToGraphView, [](NodeGraph*, Node*) {});
+        change(&View::addNodeToGraphView,
+               [](NodeGraph*, Node* node) { HVNGNode::of(node)->setSelected(true); });
         change(&View::deleteNodeFromGraphView,
                [](NodeGraph* graph, Node* node) { graph->removeNode(node); });
-        change(&View::collapseNodeInGraph,
-               [](NodeGraph* graph, Node* node) { graph->collapse(node); });
+        change(&View::collapseNodeInGraph, [this](NodeGraph* graph, Node* node) {
+            const QPointF place = HVNGNode::of(node)->pixmapItem(m_view->scene())->pos();
+            auto& notes = graph->collapse(node)->paramContainer()->auxData();
+            notes["posX"] = place.x();
+            notes["posY"] = place.y();
+        });
         change(&View::expandNodeInGraph,
                [](NodeGraph* graph, Node* node) { graph->expand(node->toNodeGraph()); });
         connect(m_view, &View::nodeDragAndDrop, this, [](View* view, Node* node, Node* graph) {

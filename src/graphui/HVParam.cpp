@@ -61,12 +61,12 @@ void HVParam::createUI()
 {
     constexpr int LEAST_WIDTH = 300;
     m_toolBox = new HVToolBox;
-    m_toolBox->setMinimumWidth(LEAST_WIDTH);
     createSections();
 
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
+    layout->addStrut(LEAST_WIDTH); // long labels need more
     layout->addWidget(m_toolBox);
     if (!m_noSettingsBar) layout->addWidget(createSettingsBar());
     m_description = new HVNodeDescription;

@@ -63,6 +63,7 @@ class ContainerPanelTest : public QObject
 
 private slots:
     void sectionsFollowTheGroupBoxes();
+    void longLabelsWidenThePanel();
     void inactiveListsAreHidden();
     void editsCarryTheStateBefore();
     void coloursStayTranslucent();
@@ -82,6 +83,18 @@ void ContainerPanelTest::sectionsFollowTheGroupBoxes()
     QCOMPARE(rig.headers().first(), "Scale (0.5, 12, , )");
     QCOMPARE(panel->computeGroupBoxHeader("a {scale} b"), "a  b");
     QVERIFY(panel->findChild<HVToolBox*>()->isExpanded(1));
+}
+
+void ContainerPanelTest::longLabelsWidenThePanel()
+{
+    Rig rig;
+    const int width = rig.show()->minimumSizeHint().width();
+    rig.panel.reset();
+    const QString label = QString("A label of its own length ").repeated(4);
+    rig.params.paramLists().first().parameters.append(
+        new StringParameter("long", label, &rig.params, nullptr, false, FLAGS));
+    const int room = rig.show()->fontMetrics().horizontalAdvance(label);
+    QVERIFY(rig.panel->minimumSizeHint().width() > std::max(width, room));
 }
 
 void ContainerPanelTest::inactiveListsAreHidden()
