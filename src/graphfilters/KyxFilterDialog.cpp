@@ -144,6 +144,13 @@ void KyxFilterDialog::showSettings()
     });
     m_settings->setWidget(panel);
     m_settings->setVisible(!panel->atoms().isEmpty());
+    // New widgets come last, after the buttons.
+    QWidget* last = m_list;
+    for (QWidget* control : panel->findChildren<QWidget*>()) {
+        if (!(control->focusPolicy() & Qt::TabFocus)) continue;
+        setTabOrder(last, control);
+        last = control;
+    }
 }
 
 void KyxFilterDialog::notify(HVNodes::Node*, Event event)

@@ -129,6 +129,24 @@ private slots:
         answer(6, 12, QDialogButtonBox::Cancel);
     }
 
+    void tabGoesFromTheFiltersToTheButtons()
+    {
+        install(testData("blur"), KyxLibrary::templatesLocation());
+        open(COLOUR);
+        QStringList places;
+        run("KYX Filters...", {[&](QWidget* dialog) {
+                dialog->findChild<QListWidget*>()->setFocus();
+                for (int i = 0; i < 5; ++i) {
+                    const QWidget* focus = dialog->focusWidget();
+                    const auto* button = qobject_cast<const QPushButton*>(focus);
+                    places.append(button ? button->text() : focus->accessibleName());
+                    QTest::keyClick(dialog->focusWidget(), Qt::Key_Tab);
+                }
+                dialog->close();
+            }});
+        QCOMPARE(places, QStringList({"Filters", "Radius", "Radius", "OK", "Cancel"}));
+    }
+
     void browserListsAndPreviewsFilters()
     {
         open(COLOUR);
