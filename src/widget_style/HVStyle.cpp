@@ -161,6 +161,18 @@ HVStyle::HVStyle()
 {
 }
 
+/// In the order in which this style lays them out, Qt lets Tab pass over some buttons, such as OK.
+static void orderTabs(const QDialogButtonBox* box)
+{
+    QWidget* last = nullptr;
+    for (int i = 0; i < box->layout()->count(); ++i) {
+        QWidget* button = box->layout()->itemAt(i)->widget();
+        if (!button) continue;
+        if (last) QWidget::setTabOrder(last, button);
+        last = button;
+    }
+}
+
 void HVStyle::polish(QWidget* widget)
 {
     QPalette toolTips = QToolTip::palette();
@@ -202,6 +214,8 @@ void HVStyle::polish(QWidget* widget)
     } else if (auto* splitter = qobject_cast<QSplitter*>(widget)) {
         connect(splitter, &QSplitter::splitterMoved, this, &HVStyle::updateParentWidget,
                 Qt::UniqueConnection);
+    } else if (const auto* buttons = qobject_cast<QDialogButtonBox*>(widget)) {
+        orderTabs(buttons);
     } else if (auto* toolBar = qobject_cast<QToolBar*>(widget)) {
         if (setLeftToolBarMargins(toolBar)) insertSpacer(toolBar, QSize(10, 10));
     }

@@ -25,6 +25,7 @@ private slots:
     void scrollBarParts_data();
     void scrollBarParts();
     void metrics();
+    void tabReachesEveryButton();
     void braceButtonsKeepTheirWidth();
     void lastTabMakesRoomForTheAddButton();
     void statesOfTogglesLookDifferent_data();
@@ -184,6 +185,23 @@ void WidgetStyleTest::metrics()
     QCOMPARE(
         style->sizeFromContents(QStyle::CT_MenuItem, &separator, QSize(40, 9), nullptr).height(),
         separator.fontMetrics.height());
+}
+
+void WidgetStyleTest::tabReachesEveryButton()
+{
+    QDialog dialog;
+    auto* layout = new QVBoxLayout(&dialog);
+    layout->addWidget(new QLineEdit);
+    layout->addWidget(new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel |
+                                           QDialogButtonBox::Reset));
+    dialog.show();
+    dialog.findChild<QLineEdit*>()->setFocus();
+    QSet<QWidget*> reached;
+    for (int i = 0; i < 4; ++i) {
+        reached.insert(dialog.focusWidget());
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab);
+    }
+    QCOMPARE(reached.size(), 4);
 }
 
 void WidgetStyleTest::braceButtonsKeepTheirWidth()
