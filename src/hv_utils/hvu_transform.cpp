@@ -31,9 +31,11 @@ inline Four load(QRgb pixel)
 }
 
 /// The curve swings beyond what there is at sharp edges; a premultiplied colour stays below its
-/// alpha.
-inline QRgb store(const Four& sum)
+/// alpha, and comes down with it, or a light rim would follow the edge.
+inline QRgb store(Four sum)
 {
+    constexpr float OPAQUE = 255;
+    if (sum[3] > OPAQUE + 0.5f) sum *= OPAQUE / sum[3];
 #ifdef __SSE2__
     const __m128i words = _mm_packs_epi32(_mm_cvtps_epi32(sum), _mm_setzero_si128());
     const __m128i bytes = _mm_packus_epi16(words, words);

@@ -320,6 +320,23 @@ private slots:
         QVERIFY2(largest <= 2, qPrintable(QString::number(largest)));
     }
 
+    void edgesKeepTheirColour()
+    {
+        constexpr QRgb GREY = 0xff8090a0;
+        fill({60, 50, 40, 40}, GREY);
+        group()->activate();
+        m_host->drag({{140, 70}, {135, 90}});
+        m_host->key(Qt::Key_Return);
+        const QImage layer =
+            m_host->document()->selectedLayer().toImage().convertToFormat(QImage::Format_ARGB32);
+        int largest = 0;
+        for (int y = 0; y < layer.height(); ++y)
+            for (int x = 0; x < layer.width(); ++x)
+                if (const QRgb pixel = layer.pixel(x, y); qAlpha(pixel) > 127)
+                    largest = std::max(largest, std::abs(qRed(pixel) - qRed(GREY)));
+        QVERIFY2(largest <= 2, qPrintable(QString::number(largest)));
+    }
+
     void canvasesTurnAndMirror_data()
     {
         QTest::addColumn<QPoint>("corner");
