@@ -2,11 +2,11 @@
 
 #include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
+#include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 
-#include <QAction>
 #include <QLabel>
 #include <QPainter>
 
@@ -15,7 +15,7 @@ constexpr QSize PICTURE(256, 128);
 HistogramTool::HistogramTool(QObject* parent)
     : Tool(parent)
     , m_label(new QLabel)
-    , m_panelAction(new QAction(QIcon(toolIcon()), toolName(), this))
+    , m_panelAction(createPanelSwitch(toolName(), toolIcon(), false, this))
 {
     // With all pages open the window still has to fit a small screen.
     constexpr int MINIMUM_HEIGHT = 50;
@@ -25,10 +25,6 @@ HistogramTool::HistogramTool(QObject* parent)
     m_label->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::MinimumExpanding);
     m_label->setAccessibleName(toolName());
     m_label->installEventFilter(this);
-
-    m_panelAction->setToolTip(toolName());
-    m_panelAction->setStatusTip(toolName());
-    m_panelAction->setCheckable(true);
 
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, &HistogramTool::count);

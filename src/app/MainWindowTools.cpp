@@ -9,6 +9,7 @@
 #include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "style/HVStyleValues.h"
+#include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolWidgetFlags.h"
 #include "widgets/RightPanelDockWidget.h"
@@ -121,11 +122,8 @@ void MainWindow::addHistoryPage()
             Qt::QueuedConnection);
     });
 
-    auto* action = new QAction(tr("History"), this);
-    action->setToolTip(tr("History"));
-    action->setStatusTip(tr("History"));
-    action->setIcon(HVStyleValues::pixmap("History_full"));
-    action->setCheckable(true);
+    QAction* action =
+        createPanelSwitch(tr("History"), HVStyleValues::pixmap("History_full"), false, this);
     connect(action, &QAction::toggled, this, &MainWindow::changeHistoryIcon);
     m_rightPanel->addTool(action, page);
 }

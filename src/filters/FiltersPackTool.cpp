@@ -4,6 +4,7 @@
 #include "style/HVStyleValues.h"
 #include "tools/CanvasTool.h"
 #include "tools/FiltersPackPreviewTool.h"
+#include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
@@ -14,13 +15,8 @@
 FiltersPackTool::FiltersPackTool(QObject* parent)
     : Tool(parent)
     , m_browser(new FiltersBrowser)
-    , m_panelAction(new QAction(QIcon(toolIcon()), toolName(), this))
+    , m_panelAction(createPanelSwitch(toolName(), toolIcon(), true, this))
 {
-    m_panelAction->setToolTip(toolName());
-    m_panelAction->setStatusTip(toolName());
-    m_panelAction->setCheckable(true);
-    m_panelAction->setChecked(true);
-
     m_previewChain.addTarget(&m_previewTarget);
     connect(&m_previewChain, &PaintChain::imageChanged, this, &FiltersPackTool::showPreview);
     connect(m_browser, &FiltersBrowser::filterSelected, this, &FiltersPackTool::previewFilter);

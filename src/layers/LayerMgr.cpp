@@ -12,12 +12,12 @@
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintChain.h"
+#include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 #include "widgets/LongWork.h"
 
-#include <QAction>
 #include <QFileInfo>
 #include <QIcon>
 #include <QSaveFile>
@@ -88,13 +88,7 @@ WidgetList LayerMgr::toolWidgets()
 
 ActionList LayerMgr::toolActions()
 {
-    if (!m_panelAction) {
-        m_panelAction = new QAction(QIcon(toolIcon()), tr("Layers"), this);
-        m_panelAction->setToolTip(tr("Layers"));
-        m_panelAction->setStatusTip(tr("Layers"));
-        m_panelAction->setCheckable(true);
-        m_panelAction->setChecked(true);
-    }
+    if (!m_panelAction) m_panelAction = createPanelSwitch(tr("Layers"), toolIcon(), true, this);
     ActionList actions = m_settings->actionList();
     actions.append({ToolActionFlags::RightPanelSwitch, m_panelAction});
     return actions;

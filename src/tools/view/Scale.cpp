@@ -6,6 +6,7 @@
 #include "style/HVStyleValues.h"
 #include "subsystems/ViewportGeometrySubsystem.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
@@ -137,13 +138,9 @@ void Scale::setViewportSubsystem(ViewportGeometrySubsystem* subsystem)
 
 void Scale::createActions()
 {
-    auto panelSwitch =
-        new QAction(QIcon(HVStyleValues::pixmap("navigation_switch")), tr("Navigation"), this);
-    panelSwitch->setToolTip(tr("Navigation"));
-    panelSwitch->setStatusTip(tr("Navigation"));
-    panelSwitch->setCheckable(true);
-    panelSwitch->setChecked(true);
-    m_actions.append({ToolActionFlags::RightPanelSwitch, panelSwitch});
+    const QPixmap icon = HVStyleValues::pixmap("navigation_switch");
+    m_actions.append(
+        {ToolActionFlags::RightPanelSwitch, createPanelSwitch(tr("Navigation"), icon, true, this)});
     m_zoomAction = addMode(tr("Zoom Tool"), "zoom_icon", ZOOM_KEY, &Scale::activateZoom);
     m_handAction = addMode(tr("Hand Tool"), "hand_icon", HAND_KEY, &Scale::activateHand);
     addShortcut(CTRL_MINUS, &Scale::decZoom);
