@@ -2,6 +2,7 @@
 
 #include "DialogAnswers.h"
 #include "PaintHost.h"
+#include "PressButton.h"
 #include "adjustments/CalcHSVImage.h"
 #include "adjustments/CalcRGBImage.h"
 #include "adjustments/ColorSlider.h"
@@ -9,9 +10,6 @@
 #include "adjustments/HSVControllerTool.h"
 #include "adjustments/ImagePreview.h"
 #include "adjustments/RGBControllerTool.h"
-
-#include <QDialogButtonBox>
-#include <QPushButton>
 
 namespace {
 
@@ -27,11 +25,6 @@ QList<QRgb> pixels(const QImage& image)
     QList<QRgb> list;
     for (int x = 0; x < image.width(); ++x) list.append(image.pixelColor(x, 0).rgba());
     return list;
-}
-
-void close(QWidget* dialog, QDialogButtonBox::StandardButton button)
-{
-    dialog->findChild<QDialogButtonBox*>()->button(button)->click();
 }
 
 } // namespace
@@ -187,7 +180,7 @@ void ColorAdjustmentTest::writesWhatThePreviewShows()
         reset = preview->image();
         option<ColorSlider>(dialog, "Red slider")->setValue(50);
         shown = preview->image();
-        close(dialog, QDialogButtonBox::Ok);
+        pressButton(dialog, QDialogButtonBox::Ok);
     }});
     host->tool<RGBControllerTool>()->activateInStack();
     QVERIFY(answers.isDone());
@@ -208,7 +201,7 @@ void ColorAdjustmentTest::leavesNoTraceWhenCancelled()
     const QString inUse = host->currentToolUuid();
     const auto moveAndCancel = [](QWidget* dialog) {
         for (ColorSpinBox* number : dialog->findChildren<ColorSpinBox*>()) number->setValue(77);
-        close(dialog, QDialogButtonBox::Cancel);
+        pressButton(dialog, QDialogButtonBox::Cancel);
     };
     DialogAnswers answers({moveAndCancel, moveAndCancel});
     host->tool<RGBControllerTool>()->activateInStack();

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "SampleDocument.h"
 #include "TryFilter.h"
 #include "documents/LayerAdapter.h"
 #include "documents/LayerGroup.h"
@@ -37,13 +38,6 @@ public:
         return half;
     }
 };
-
-QImage filled(const QSize& size, const QColor& color)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(color);
-    return image;
-}
 
 } // namespace
 

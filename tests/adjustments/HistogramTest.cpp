@@ -2,6 +2,7 @@
 
 #include "DialogAnswers.h"
 #include "PaintHost.h"
+#include "PressButton.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
 #include "adjustments/Histogram.h"
@@ -10,9 +11,7 @@
 #include "adjustments/LevelsFilter.h"
 #include "adjustments/MultiSlider.h"
 
-#include <QDialogButtonBox>
 #include <QLabel>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 namespace {
@@ -50,11 +49,6 @@ void drag(QWidget* widget, const QList<QPointF>& way, Qt::KeyboardModifiers modi
     QList<QPointF> places;
     for (const QPointF& part : way) places.append(place(part));
     Mouse().drag(widget, places, modifiers);
-}
-
-void close(QWidget* dialog, QDialogButtonBox::StandardButton button)
-{
-    dialog->findChild<QDialogButtonBox*>()->button(button)->click();
 }
 
 } // namespace
@@ -341,7 +335,7 @@ void HistogramTest::writesWhatThePreviewShows()
     QImage shown;
     const auto look = [&](QWidget* dialog) {
         shown = dialog->findChild<ImagePreview*>()->image();
-        close(dialog, QDialogButtonBox::Ok);
+        pressButton(dialog, QDialogButtonBox::Ok);
     };
     DialogAnswers answers(
         {[&](QWidget* dialog) {
@@ -379,7 +373,7 @@ void HistogramTest::leavesNoTraceWhenCancelled()
         for (auto* slider : dialog->findChildren<MultiSlider*>()) drag(slider, {{0, 0}, {0.3, 0}});
         for (auto* editor : dialog->findChildren<CurvesFilterWidget*>())
             drag(editor, {{0.5, 0.5}, {0.5, 0.1}});
-        close(dialog, QDialogButtonBox::Cancel);
+        pressButton(dialog, QDialogButtonBox::Cancel);
     };
     DialogAnswers answers({moveAndCancel, moveAndCancel});
     host->tool<LevelsFilter>()->activateInStack();

@@ -2,13 +2,12 @@
 
 #include "DialogAnswers.h"
 #include "PaintHost.h"
+#include "PressButton.h"
 #include "documents/LayerAdapter.h"
 #include "files/ImageSizeTool.h"
 #include "files/ImageSizeToolGui.h"
 #include "tools/select/SelectionTool.h"
 
-#include <QDialogButtonBox>
-#include <QPushButton>
 #include <QToolButton>
 
 namespace {
@@ -18,11 +17,6 @@ void fill(PaintHost& host, const QRect& rect, QRgb color)
     QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
     image.fill(color);
     host.document()->update(image, rect);
-}
-
-void pressOk(QWidget* dialog)
-{
-    dialog->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
 }
 
 } // namespace
@@ -188,7 +182,7 @@ void ImageSizeTest::scalesAllLayersAndDropsTheSelection()
     DialogAnswers answers({[](QWidget* dialog) {
         option<QDoubleSpinBox>(dialog, "Width")->setValue(400);
         option<QSpinBox>(dialog, "Resolution")->setValue(144);
-        pressOk(dialog);
+        pressButton(dialog, QDialogButtonBox::Ok);
     }});
     host->tool<ImageSizeTool>()->onResizeImage();
     QVERIFY(answers.isDone());
@@ -210,7 +204,7 @@ void ImageSizeTest::growsFromACorner()
     DialogAnswers answers({[](QWidget* dialog) {
         option<QToolButton>(dialog, "Top left")->click();
         option<QDoubleSpinBox>(dialog, "Width")->setValue(200);
-        pressOk(dialog);
+        pressButton(dialog, QDialogButtonBox::Ok);
     }});
     host->tool<ImageSizeTool>()->onResizeCanvas();
     const QImage picture = host.document()->input();
@@ -226,7 +220,7 @@ void ImageSizeTest::refusesWhatNoImageCanHold()
         return [=](QWidget* dialog) {
             dialog->findChild<QComboBox*>("units")->setCurrentText(unit);
             option<QDoubleSpinBox>(dialog, "Width")->setValue(width);
-            QTimer::singleShot(0, dialog, [dialog] { pressOk(dialog); });
+            QTimer::singleShot(0, dialog, [dialog] { pressButton(dialog, QDialogButtonBox::Ok); });
         };
     };
     QString empty;
@@ -253,7 +247,7 @@ void ImageSizeTest::changesNothingWithoutANewSize()
     const int dpi = host.document()->dpi();
     DialogAnswers answers({[](QWidget* dialog) {
         option<QSpinBox>(dialog, "Resolution")->setValue(301);
-        pressOk(dialog);
+        pressButton(dialog, QDialogButtonBox::Ok);
     }});
     host->tool<ImageSizeTool>()->onResizeImage();
     QVERIFY(answers.isDone());

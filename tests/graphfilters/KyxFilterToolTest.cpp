@@ -2,11 +2,11 @@
 
 #include "DialogAnswers.h"
 #include "PaintHost.h"
+#include "PressButton.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/KyxFilterTool.h"
 
-#include <QDialogButtonBox>
 #include <QLabel>
 #include <QListWidget>
 #include <QProgressDialog>
@@ -32,9 +32,7 @@ QByteArray contentOf(const QString& path)
 
 DialogAnswers::Work press(QDialogButtonBox::StandardButton button)
 {
-    return [button](QWidget* dialog) {
-        dialog->findChild<QDialogButtonBox*>()->button(button)->click();
-    };
+    return [button](QWidget* dialog) { pressButton(dialog, button); };
 }
 
 } // namespace
@@ -120,7 +118,7 @@ private slots:
                     QCOMPARE(radius(dialog)->value(), expected);
                     radius(dialog)->setValue(value);
                     radius(dialog)->setValue(value + 1);
-                    press(button)(dialog);
+                    pressButton(dialog, button);
                 }});
         };
         answer(4, 9, QDialogButtonBox::Cancel);
@@ -204,7 +202,7 @@ private slots:
         sinceOpening.start();
         run("KYX Effects...", {[&](QWidget* dialog) {
                                    QVERIFY(sinceOpening.elapsed() < ENDLESS);
-                                   press(QDialogButtonBox::Ok)(dialog);
+                                   pressButton(dialog, QDialogButtonBox::Ok);
                                },
                                [&](QWidget* dialog) {
                                    sinceCancel.start();
