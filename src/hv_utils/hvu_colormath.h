@@ -131,12 +131,14 @@ inline Rgb toRgb(const Hsl& c)
     return toRgb(Hsv{c.hue, saturation, value});
 }
 
+/// In the order in which QColor calculates: the last digits decide about channels of half the
+/// largest one.
 inline Cmyk toCmyk(const Rgb& c)
 {
     const double black = 1.0 - std::max({c.red, c.green, c.blue});
     if (black >= 1.0) return {0, 0, 0, 1};
-    const double rest = 1.0 - black;
-    return {(rest - c.red) / rest, (rest - c.green) / rest, (rest - c.blue) / rest, black};
+    const auto ink = [black](double part) { return (1.0 - part - black) / (1.0 - black); };
+    return {ink(c.red), ink(c.green), ink(c.blue), black};
 }
 
 inline Rgb toRgb(const Cmyk& c)

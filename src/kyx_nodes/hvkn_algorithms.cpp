@@ -113,7 +113,7 @@ unsigned int fromHsv(const HsvColor& color)
     constexpr unsigned char PARTS[6][3] = {{0, 3, 1}, {2, 0, 1}, {1, 0, 3},
                                            {1, 2, 0}, {3, 1, 0}, {0, 1, 2}};
     if (color.hue < 0) return greySample(static_cast<unsigned char>(color.value));
-    const double sixth = color.hue % 360 / 360.0 * 6.0;
+    const double sixth = color.hue % 360 / 60.0;
     const int sector = int(sixth);
     const double rest = sixth - sector;
     const double value = color.value / 255.0;

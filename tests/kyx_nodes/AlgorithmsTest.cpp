@@ -17,6 +17,7 @@ private slots:
     void stretches();
     void makesGammaTables();
     void convertsHsy();
+    void cutsHalves();
     void runsThroughGradients();
     void cachesInsideTheImage();
 };
@@ -92,6 +93,15 @@ void AlgorithmsTest::convertsHsy()
         QVERIFY(std::abs(qGreen(back) - qGreen(colour)) <= 1);
         QVERIFY(std::abs(qBlue(back) - qBlue(colour)) <= 1);
     }
+}
+
+/// Where a channel lies between two bytes, the last digit of a division decides.
+void AlgorithmsTest::cutsHalves()
+{
+    QCOMPARE(fromHsv({69, 255, 150}), 0x809600u);
+    QCOMPARE(fromHsv({77, 150, 153}), 0x7F993Fu);
+    QCOMPARE(toCmyk(0x010202).cyan, 128);
+    QCOMPARE(toCmyk(0x0C1818).cyan, 127);
 }
 
 void AlgorithmsTest::runsThroughGradients()
