@@ -302,11 +302,24 @@ HSYColor HSYColor::fromRgb(unsigned int rgb)
     return {clampTo(int(angle), 0, 360) / 360.0, chroma * hexagonFactor(angle) / ROOT_OF_3, luma};
 }
 
+/// What takes long to compute for a hue, in whole degrees.
+struct HueTerms
+{
+    double factor;
+    double cosine;
+};
+static const std::array<HueTerms, 361> hueTerms = [] {
+    std::array<HueTerms, 361> terms;
+    for (int angle = 0; angle <= 360; ++angle)
+        terms[angle] = {hexagonFactor(angle), std::cos(angle * PI / 180)};
+    return terms;
+}();
+
 unsigned int HSYColor::fromHSYNormalizedToOne(double hue, double saturation, double brightness)
 {
     const int angle = transformFromRealOne(hue, 0, 360);
-    const double chroma = saturation * ROOT_OF_3 / hexagonFactor(angle);
-    const double c1 = chroma * std::cos(angle * PI / 180);
+    const double chroma = saturation * ROOT_OF_3 / hueTerms[angle].factor;
+    const double c1 = chroma * hueTerms[angle].cosine;
     const double length = std::sqrt(std::max(0.0, chroma * chroma - c1 * c1));
     const double c2 = angle <= 180 ? -length : length;
     const auto [red, green, blue] = transformed(fromLuma, brightness, c1, c2);
