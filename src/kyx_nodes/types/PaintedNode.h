@@ -81,8 +81,9 @@ private:
         m_picture = QImage();
         const QSize size = imageSize();
         if (size.isEmpty()) return 0;
-        QImage input(size, QImage::Format_RGB32);
-        QImage result(size, QImage::Format_RGB32);
+        // Without an alpha, fill() would set it.
+        QImage input(size, QImage::Format_ARGB32);
+        QImage result(size, QImage::Format_ARGB32);
         if (input.isNull() || result.isNull()) return -1;
         const auto readRow = [this, pixels = Pixels(input)](int y) {
             for (int x = 0; x < pixels.width(); x += ROW_LENGTH)

@@ -64,6 +64,13 @@ void EveryNodeTest::compareForms(NodeRig& rig, const QString& state, bool asGrey
         const QImage rows = rig.run(name, false, asGrey);
         const QByteArray message = name + " differs " + state.toUtf8();
         QVERIFY2(points == rows, message);
+        // Some nodes mark places outside the image with an alpha.
+        const Base3DGenerator* colours = nullptr;
+        if (!getGeneratorInterface(&colours, output)) continue;
+        unsigned int alphas = 0;
+        for (int y = 0; y < rows.height(); ++y)
+            for (int x = 0; x < rows.width(); ++x) alphas |= colours->getSample3({x, y}) >> 24;
+        QVERIFY2(alphas == 0, name + " has an alpha " + state.toUtf8());
     }
 }
 
