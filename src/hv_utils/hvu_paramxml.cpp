@@ -22,6 +22,14 @@ static QString toText(int value)
     return QString::number(value);
 }
 
+/// Without the characters that XML cannot hold: one of them would make the whole file unreadable.
+static QString withoutControls(QString text)
+{
+    return text.removeIf([](QChar c) {
+        return (c < ' ' && c != '\t' && c != '\n' && c != '\r') || c.unicode() >= 0xfffe;
+    });
+}
+
 static void parse(const QString& text, float* value)
 {
     *value = text.toFloat();
@@ -46,11 +54,12 @@ int Parameter::store(QDomElement& element, QDomDocument& document) const
 {
     const ParamType kind = type();
     const QReadLocker locker(&m_lock);
-    element.setAttribute("name", m_name);
-    if (!m_userDescription.isEmpty()) element.setAttribute("user_desc", m_userDescription);
+    element.setAttribute("name", withoutControls(m_name));
+    if (!m_userDescription.isEmpty())
+        element.setAttribute("user_desc", withoutControls(m_userDescription));
     if (!m_owner) {
         element.setAttribute("type", int(kind));
-        element.setAttribute("ui_text", m_uiText);
+        element.setAttribute("ui_text", withoutControls(m_uiText));
     }
     element.setAttribute("flags", m_displayFlags);
     if (supportsKeyframes()) element.setAttribute("frame_num", m_currentFrame);
@@ -216,7 +225,8 @@ int ListParameter::storeSpecific(QDomElement& element, QDomDocument&) const
         element.setAttribute("num_items", int(m_items.size()));
         for (int i = 0; i < m_items.size(); ++i) {
             element.setAttribute("item_id" + QString::number(i), m_items[i].id);
-            element.setAttribute("item_name" + QString::number(i), m_items[i].name);
+            element.setAttribute("item_name" + QString::number(i),
+                                 withoutControls(m_items[i].name));
         }
     }
     if (m_current >= 0) element.setAttribute("value", m_items[m_current].id);

@@ -89,6 +89,20 @@ private slots:
         }
     }
 
+    /// XML cannot hold them, not even escaped.
+    void controlCharactersSpoilNothing()
+    {
+        Fixture a;
+        a.number->setValue(0.75f, 0);
+        a.number->setUserDescription(QString("a\x01\n") + QChar(0xffff) + "b");
+        a.text->setValue("a\x01");
+        Fixture b;
+        b.container.loadState(a.stored());
+        QCOMPARE(b.number->value(0), 0.75f);
+        QCOMPARE(b.number->userDescription(), "a\nb");
+        QCOMPARE(b.text->value(), "a\x01");
+    }
+
     void callbacksHearOnceOfALoad()
     {
         struct Counter
