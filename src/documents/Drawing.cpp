@@ -234,7 +234,7 @@ private:
     void readBytes(Take take)
     {
         const QByteArray text = m_text.restored(m_xml.readElementText());
-        if (!m_xml.hasError()) take(HVUtils::fromBase64(text));
+        if (!m_xml.hasError()) take(HVUtils::bytesFromBase64(text));
     }
 
     void readDocument(const QXmlStreamAttributes& attributes)

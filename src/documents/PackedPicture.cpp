@@ -84,7 +84,7 @@ PackedPicture::Unpacker::Unpacker()
 QImage PackedPicture::Unpacker::image(const QByteArray& base64, const QSize& size)
 {
     const qint64 limit = 2 * bytes(size) + PNG_EXTRAS;
-    const auto png = HVUtils::uncompressed(HVUtils::fromBase64(base64), limit);
+    const auto png = HVUtils::uncompressed(HVUtils::bytesFromBase64(base64), limit);
     if (!png) return {};
     QBuffer buffer;
     buffer.setData(*png);

@@ -58,7 +58,7 @@ QByteArray compressed(const QByteArray& data)
     return result;
 }
 
-QByteArray fromBase64(const QByteArray& text)
+QByteArray bytesFromBase64(const QByteArray& text)
 {
     if (text.size() % 4 != 0 || text.isEmpty()) return QByteArray::fromBase64(text);
     // The last four may end in "=".

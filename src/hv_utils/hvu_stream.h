@@ -73,7 +73,7 @@ QPainterPath readPath(QDataStream& stream);
 QByteArray compressed(const QByteArray& data);
 
 /// As QByteArray::fromBase64(), at several times the speed where there are no blanks in the text.
-QByteArray fromBase64(const QByteArray& text);
+QByteArray bytesFromBase64(const QByteArray& text);
 
 /// Unpacks the result of qCompress. Nothing when the claimed size exceeds `limit` or what the input
 /// can hold at all (1,032 times its length), or when the data is damaged.

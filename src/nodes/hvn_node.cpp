@@ -402,9 +402,7 @@ void Node::removeAllTerminals()
 
 bool Node::isInList(const QList<Node*>& nodes) const
 {
-    const Node* node = this;
-    while (node && !nodes.contains(node)) node = node->parentGraph();
-    return node;
+    return StoredNodes(nodes).contains(this);
 }
 
 int Node::move(NodeGraph* target, bool keepUid)

@@ -71,8 +71,8 @@ private slots:
             QCOMPARE(qUncompress(compressed(data)), data);
             QCOMPARE(uncompressed(compressed(data), size).value_or("x"), data);
             QByteArray text = data.toBase64();
-            QCOMPARE(fromBase64(text), data);
-            QCOMPARE(fromBase64(text.insert(size / 2, "\n  \n")), data);
+            QCOMPARE(bytesFromBase64(text), data);
+            QCOMPARE(bytesFromBase64(text.insert(size / 2, "\n  \n")), data);
         }
     }
 
