@@ -666,6 +666,8 @@ private slots:
         QCOMPARE(leftBehind({110, 0, 90, 150}), 255);
 
         group()->activate();
+        option<QSpinBox>(group()->toolSettings(), "Width in percent")->setValue(73);
+        (*m_host)->finishEdits();
         m_host->drag({{170, 95}, {160, 105}, {140, 110}});
         (*m_host)->finishEdits();
         (*m_host)->tool<MoveTransformTool>()->activate();
