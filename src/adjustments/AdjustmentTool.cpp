@@ -14,7 +14,7 @@ AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, QObject
 {
     const QString text = name + "...";
     addAction(text, text, ToolActionFlags::ImageMenu | ToolActionFlags::TitleBarRight)
-        ->setIcon(toolIcon());
+        ->setIcon(HVStyleValues::icon(icon));
 }
 
 AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, const QString& tip,

@@ -157,7 +157,7 @@ QAction* MainWindow::createAction(const ActionLook& look)
     const QString tip = look.toolTip.isEmpty() ? look.text : look.toolTip;
     action->setToolTip(tip);
     action->setStatusTip(tip);
-    if (!look.icon.isEmpty()) action->setIcon(HVStyleValues::pixmap(look.icon));
+    if (!look.icon.isEmpty()) action->setIcon(HVStyleValues::icon(look.icon));
     action->setShortcut(look.shortcut);
     m_paintTool->addActionToBlock(action);
     return action;
@@ -201,7 +201,7 @@ void MainWindow::createUndoActions()
                                 QKeySequence::StandardKey key) {
         action->setToolTip(tip);
         action->setStatusTip(tip);
-        action->setIcon(HVStyleValues::pixmap(icon));
+        action->setIcon(HVStyleValues::icon(icon));
         // Only the first: Alt+Backspace fills a layer.
         action->setShortcut(key);
         m_paintTool->addActionToBlock(action);

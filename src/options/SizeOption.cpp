@@ -159,6 +159,9 @@ void SizeOption::setLabels(const QString& widthLabel, const QString& heightLabel
     const auto show = [](QLabel* label, QSpinBox* box, const QString& text) {
         label->setText(text);
         label->setVisible(!text.isEmpty());
+        // The fields of options below each other line up, whatever letter stands before them.
+        label->ensurePolished();
+        label->setMinimumWidth(label->fontMetrics().size(0, "W").width());
         if (!text.isEmpty()) box->setAccessibleName(text);
     };
     show(m_widthLabel, m_width, widthLabel);

@@ -19,3 +19,11 @@ QPixmap HVStyleValues::pixmap(const QString& key)
     QPixmapCache::insert(file, sharp);
     return sharp;
 }
+
+QIcon HVStyleValues::icon(const QString& key)
+{
+    QIcon icon(pixmap(key));
+    const QString small = key + "_small";
+    if (HVStyleConfig::instance()->contains(small)) icon.addPixmap(pixmap(small));
+    return icon;
+}

@@ -4,6 +4,7 @@
 
 #include <QBrush>
 #include <QColor>
+#include <QIcon>
 #include <QLinearGradient>
 #include <QPainter>
 #include <QPen>
@@ -22,6 +23,8 @@ inline QPen pen(const QString& key)
 }
 /// On a doubled screen most pictures have twice the pixels: sizeOf() says how large they appear.
 QPixmap pixmap(const QString& key);
+/// The picture for an action, with its small drawing for menus where there is one: "KEY_small".
+QIcon icon(const QString& key);
 inline QSize sizeOf(const QPixmap& pixmap)
 {
     return pixmap.deviceIndependentSize().toSize();

@@ -63,6 +63,7 @@ void HVStyle::drawMenuItem(const QStyleOption* option, QStyleOptionMenuItem item
     const bool isTicked = item.checkType != QStyleOptionMenuItem::NotCheckable && item.checked;
     if (item.menuHasCheckableItems) item.maxIconWidth = std::max(item.maxIconWidth, 20);
     item.checkType = QStyleOptionMenuItem::NotCheckable;
+    if (isTicked) item.icon = {}; // the tick takes its place
 
     static constexpr std::pair<QPalette::ColorRole, const char*> roles[] = {
         {QPalette::Highlight, "MenuItem.paletteHighlight"},

@@ -182,9 +182,11 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
         return native + QSize(14, 0);
     case CT_LineEdit:
     case CT_ComboBox:
-    case CT_SpinBox:
     case CT_HeaderSection:
         return atLeast(0, 23);
+    case CT_SpinBox:
+        // As high as the field in it: the base style would add a frame around that.
+        return {native.width(), std::max(size.height(), 23)};
     case CT_ItemViewItem:
         return atLeast(0, 21);
     case CT_Slider:
@@ -199,9 +201,12 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
     }
     case CT_MenuItem: {
         const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
-        if (item && item->menuItemType == QStyleOptionMenuItem::Separator && !item->text.isEmpty())
+        const bool isSeparator = item && item->menuItemType == QStyleOptionMenuItem::Separator;
+        if (isSeparator && !item->text.isEmpty())
             return {native.width(), item->fontMetrics.height()};
-        return native + QSize(sizeOf(pixmap("checkboxCheckedDefault")).width(), 0);
+        // Rows with and without a picture are equally high.
+        return native.expandedTo(QSize(0, isSeparator ? 0 : 23)) +
+               QSize(sizeOf(pixmap("checkboxCheckedDefault")).width(), 0);
     }
     default:
         return native;

@@ -364,7 +364,8 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
     case PE_IndicatorArrowLeft:
     case PE_IndicatorArrowRight:
     case PE_IndicatorArrowUp: {
-        const QStyleOption arrow(*option);
+        QStyleOption arrow(*option);
+        if (qobject_cast<const QMenu*>(widget)) arrow.rect.translate(0, 1); // level with the text
         QProxyStyle::drawPrimitive(element, &arrow, painter, widget);
         return true;
     }
@@ -374,6 +375,13 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
     case PE_IndicatorCheckBox:
         drawToggle(option, painter, "checkbox", 4);
         return true;
+    case PE_IndicatorItemViewItemCheck: {
+        if (option->state & State_NoChange) return false;
+        QStyleOption box(*option);
+        box.state &= ~(State_HasFocus | State_MouseOver); // those of the whole row
+        drawToggle(&box, painter, "checkbox", 4);
+        return true;
+    }
     case PE_IndicatorRadioButton:
         drawToggle(option, painter, "radiobutton", 3);
         return true;

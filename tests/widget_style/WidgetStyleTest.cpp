@@ -26,6 +26,7 @@ private slots:
     void scrollBarParts();
     void metrics();
     void tabReachesEveryButton();
+    void rowsAreEquallyHigh();
     void braceButtonsKeepTheirWidth();
     void lastTabMakesRoomForTheAddButton();
     void statesOfTogglesLookDifferent_data();
@@ -202,6 +203,25 @@ void WidgetStyleTest::tabReachesEveryButton()
         QTest::keyClick(dialog.focusWidget(), Qt::Key_Tab);
     }
     QCOMPARE(reached.size(), 4);
+}
+
+/// Fields that stand below each other in a dialog, and the entries of a menu.
+void WidgetStyleTest::rowsAreEquallyHigh()
+{
+    const int height = QLineEdit().sizeHint().height();
+    QCOMPARE(QComboBox().sizeHint().height(), height);
+    QCOMPARE(QSpinBox().sizeHint().height(), height);
+
+    QMenu menu;
+    QAction* plain = menu.addAction("Cut");
+    QAction* pictured = menu.addAction(HVStyleValues::icon("save"), "Save");
+    QAction* ticked = menu.addAction("Show Rulers");
+    ticked->setCheckable(true);
+    ticked->setChecked(true);
+    menu.ensurePolished();
+    const int row = menu.actionGeometry(plain).height();
+    QCOMPARE(menu.actionGeometry(pictured).height(), row);
+    QCOMPARE(menu.actionGeometry(ticked).height(), row);
 }
 
 void WidgetStyleTest::braceButtonsKeepTheirWidth()

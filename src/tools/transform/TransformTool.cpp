@@ -53,7 +53,7 @@ QAction* TransformTool::createAction(const QString& text, const char* picture,
     auto* action = new QAction(text, this);
     action->setToolTip(text);
     action->setStatusTip(text);
-    if (picture) action->setIcon(HVStyleValues::pixmap(picture));
+    if (picture) action->setIcon(HVStyleValues::icon(picture));
     connect(action, &QAction::triggered, this, run);
     return action;
 }

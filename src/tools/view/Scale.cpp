@@ -155,7 +155,7 @@ QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequ
                         void (Scale::*slot)())
 {
     const QString tip = QString("%1 (%2)").arg(text, key.toString());
-    auto action = new QAction(QIcon(HVStyleValues::pixmap(icon)), text, this);
+    auto action = new QAction(HVStyleValues::icon(icon), text, this);
     action->setToolTip(tip);
     action->setStatusTip(tip);
     action->setShortcut(key);
