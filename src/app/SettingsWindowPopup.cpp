@@ -154,5 +154,5 @@ void SettingsWindowPopup::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
     painter.setPen(HVStyleValues::color("FrameMenu.backgroundColor"));
-    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+    HVStyleValues::drawFrame(&painter, rect());
 }

@@ -35,7 +35,7 @@ void HVNodeDescriptionTitle::paintEvent(QPaintEvent*)
     const int right = width() - 1;
     painter.fillRect(corners(0, top, right, HEIGHT), color("HVParamTitle.borderColor"));
     painter.setPen(color("HVParamTitle.borderColor2"));
-    painter.drawLine(0, HEIGHT - 1, right - 1, HEIGHT - 1);
+    drawStraight(&painter, 0, HEIGHT - 1, right - 1, HEIGHT - 1);
     painter.fillRect(corners(1, top + 1, right - 1, HEIGHT - 2),
                      gradient("HVParamTitle.backgroundGradient", 1, HEIGHT - 2));
 

@@ -16,10 +16,7 @@ void ToolWidget::paintEvent(QPaintEvent*)
     // As long as the panel is wide: a low strip shows only its first colours.
     painter.fillRect(rect(), HVStyleValues::gradient("ToolWidget.backgroundGradient", 0, right));
 
-    painter.setPen(QPen(QColor(64, 64, 64), 1, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin));
-    const QLine frame[] = {{0, 1, 0, bottom - 1},
-                           {1, 0, right - 1, 0},
-                           {right, 1, right, bottom - 1},
-                           {1, bottom, right - 1, bottom}};
-    painter.drawLines(frame, 4);
+    painter.setPen(QColor(64, 64, 64));
+    for (const int x : {0, right}) HVStyleValues::drawStraight(&painter, x, 1, x, bottom - 1);
+    for (const int y : {0, bottom}) HVStyleValues::drawStraight(&painter, 1, y, right - 1, y);
 }

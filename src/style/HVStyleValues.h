@@ -64,6 +64,26 @@ inline Edges edges(const QRect& rect)
     return {rect.left(), rect.top(), rect.right(), rect.bottom()};
 }
 
+/// An upright or level line over whole pixels, where fillRect() puts them. QPainter's own lies half
+/// a pixel beside them on doubled screens.
+inline void drawStraight(QPainter* painter, int x1, int y1, int x2, int y2)
+{
+    painter->fillRect(
+        corners(std::min(x1, x2), std::min(y1, y2), std::max(x1, x2), std::max(y1, y2)),
+        painter->pen().color());
+}
+
+/// Such lines on the outermost pixels of `rect`, filled with the painter's brush.
+inline void drawFrame(QPainter* painter, const QRect& rect)
+{
+    const auto [l, t, r, b] = edges(rect);
+    painter->fillRect(rect.adjusted(1, 1, -1, -1), painter->brush());
+    drawStraight(painter, l, t, r, t);
+    drawStraight(painter, l, b, r, b);
+    drawStraight(painter, l, t + 1, l, b - 1);
+    drawStraight(painter, r, t + 1, r, b - 1);
+}
+
 /// A smooth rounded outline on the outermost pixels of `rect`, filled with the painter's brush.
 inline void drawRounded(QPainter* painter, const QRect& rect, double radius)
 {
@@ -77,10 +97,10 @@ inline void drawRounded(QPainter* painter, const QRect& rect, double radius)
 inline void drawOpenCorners(QPainter* painter, const QRect& rect)
 {
     const auto [l, t, r, b] = edges(rect);
-    painter->drawLine(l + 1, t + 2, l + 1, b - 2);
-    painter->drawLine(l + 2, t + 1, r - 2, t + 1);
-    painter->drawLine(l + 2, b - 1, r - 2, b - 1);
-    painter->drawLine(r - 1, t + 2, r - 1, b - 2);
+    drawStraight(painter, l + 1, t + 2, l + 1, b - 2);
+    drawStraight(painter, l + 2, t + 1, r - 2, t + 1);
+    drawStraight(painter, l + 2, b - 1, r - 2, b - 1);
+    drawStraight(painter, r - 1, t + 2, r - 1, b - 2);
 }
 
 } // namespace HVStyleValues

@@ -97,10 +97,10 @@ void drawSplitter(const QStyleOption* option, QPainter* painter, const QSplitter
     painter->save();
     painter->setPen(pen("Splitter.borderPen"));
     painter->setBrush(color("Splitter.backgroundColor"));
-    painter->drawRect(isHorizontal ? corners(l, t - 1, r - 1, b) : corners(l - 1, t, r, b - 1));
-    painter->setPen(Qt::transparent);
-    painter->drawRect(isHorizontal ? corners(l + 1, t - 2, r - 1, b + 2)
-                                   : corners(l - 1, t + 1, r + 1, b - 1));
+    drawFrame(painter, isHorizontal ? corners(l, t - 1, r, b + 1) : corners(l - 1, t, r + 1, b));
+    painter->fillRect(isHorizontal ? corners(l + 1, t - 2, r - 1, b + 2)
+                                   : corners(l - 1, t + 1, r + 1, b - 1),
+                      painter->brush());
     const auto* handle = dynamic_cast<const QWidget*>(painter->device());
     if (splitter && handle && splitter->isAncestorOf(handle))
         joinNestedSplitters(splitter, handle, painter);
@@ -136,9 +136,9 @@ void drawToolBarTitle(const QRect& bar, QPainter* painter, const QToolBar* toolB
     const QRect strip = corners(bar.left() - 1, top, bar.right() - 6, top + 20);
     painter->fillRect(strip, color("ToolBar.backgroundColor"));
     painter->setPen(pen("ToolBar.borderPen"));
-    painter->drawLine(strip.left(), strip.bottom() - 1, strip.right() - 1, strip.bottom() - 1);
+    drawStraight(painter, strip.left(), strip.bottom() - 1, strip.right() - 1, strip.bottom() - 1);
     painter->setPen(pen("ToolBar.borderPen2"));
-    painter->drawLine(strip.left(), strip.bottom(), strip.right() - 1, strip.bottom());
+    drawStraight(painter, strip.left(), strip.bottom(), strip.right() - 1, strip.bottom());
     painter->fillRect(strip.adjusted(1, 1, -1, -2),
                       gradient("ToolBar.backgroundGradient", 1, strip.bottom() - 2));
     painter->setPen(color("AppPalette.active.windowTextColor"));

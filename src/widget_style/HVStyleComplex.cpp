@@ -47,10 +47,10 @@ void drawGroove(const QStyleOptionSlider& slider, const QRect& groove, int middl
             painter->setPen(color(key + QString::number(i + 1)));
             if (isHorizontal) {
                 const int y = groove.top() + middle - 2 + i;
-                painter->drawLine(from, y, to, y);
+                drawStraight(painter, from, y, to, y);
             } else {
                 const int x = groove.left() + middle - 3 + i;
-                painter->drawLine(x, from, x, to);
+                drawStraight(painter, x, from, x, to);
             }
         };
         const int indent = inset + (i == 1 ? 0 : 1);
@@ -159,7 +159,7 @@ bool HVStyle::drawSpinBox(const QStyleOptionComplex* option, QPainter* painter,
     painter->fillRect(corners(r.left() + 2, r.top() + 2, up.left() + 1, r.bottom() - 2),
                       color("SpinBox.backgroundColor"));
     painter->setPen(pen("SpinBox.borderPen2"));
-    painter->drawLine(up.left() + 1, up.top() + 1, up.left() + 1, r.bottom() - up.top() - 1);
+    drawStraight(painter, up.left() + 1, up.top() + 1, up.left() + 1, r.bottom() - up.top() - 1);
 
     const auto drawArrow = [&](SubControl part, PrimitiveElement element, const QRect& rect,
                                const QString& key) {
@@ -218,10 +218,10 @@ bool HVStyle::drawComboBox(const QStyleOptionComplex* option, QPainter* painter,
         painter->fillRect(corners(r.left() + 2, r.top() + 2, a.left() + 1, r.bottom() - 2),
                           QColor(28, 28, 28));
     } else {
-        painter->drawLine(a.left(), a.top() + 1, a.left(), a.bottom() - 1);
+        drawStraight(painter, a.left(), a.top() + 1, a.left(), a.bottom() - 1);
     }
     painter->setPen(pen("ComboBox.borderPen2"));
-    painter->drawLine(a.left() + 1, a.top() + 1, a.left() + 1, a.bottom() - 1);
+    drawStraight(painter, a.left() + 1, a.top() + 1, a.left() + 1, a.bottom() - 1);
 
     const QStyleOption arrow = arrowOption(box, a.adjusted(4, 3, 0, -1), "ComboBox.arrowColor",
                                            "ComboBox.arrowDisabledColor");

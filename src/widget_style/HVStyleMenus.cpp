@@ -33,7 +33,7 @@ void HVStyle::drawMenuSeparator(const QStyleOptionMenuItem& item, QPainter* pain
     const int center = (l + r) / 2;
     if (item.text.isEmpty()) {
         painter->setPen(pen("MenuItem.separator.borderPen"));
-        painter->drawLine(l + 2, y, r - 4, y);
+        drawStraight(painter, l + 2, y, r - 4, y);
         return;
     }
     painter->setFont(item.font);
@@ -41,8 +41,8 @@ void HVStyle::drawMenuSeparator(const QStyleOptionMenuItem& item, QPainter* pain
                          item.state & State_Enabled, item.text, QPalette::Text);
     const int half = item.fontMetrics.horizontalAdvance(item.text) / 2;
     painter->setPen(pen("MenuItem.separator.borderPen"));
-    painter->drawLine(l + 2, y, center - half - 4, y);
-    painter->drawLine(center + half + 2, y, r - 4, y);
+    drawStraight(painter, l + 2, y, center - half - 4, y);
+    drawStraight(painter, center + half + 2, y, r - 4, y);
 }
 
 void HVStyle::drawMenuItem(const QStyleOption* option, QStyleOptionMenuItem item, QPainter* painter,
@@ -106,9 +106,9 @@ void HVStyle::drawMenuBarItem(const QStyleOption* option, QStyleOptionMenuItem i
     if (isFollowed) {
         painter->setClipping(false);
         painter->setPen(pen("MenuBarItem.followedByStepPen1"));
-        painter->drawLine(r, t, r, b);
+        drawStraight(painter, r, t, r, b);
         painter->setPen(pen("MenuBarItem.followedByStepPen2"));
-        painter->drawLine(r - 1, t, r - 1, b);
+        drawStraight(painter, r - 1, t, r - 1, b);
     }
     painter->restore();
 
@@ -143,11 +143,11 @@ void HVStyle::drawMenuBarArea(const QStyleOption* option, QPainter* painter,
     const QRect r = option->rect;
     painter->fillRect(r, gradient("MenuBarEmptyArea.backgroundGradient", 0, r.bottom()));
     painter->setPen(pen("MenuBarEmptyArea.borderTopPen"));
-    painter->drawLine(0, 0, r.right(), 0);
+    drawStraight(painter, 0, 0, r.right(), 0);
     painter->setPen(pen("MenuBarEmptyArea.borderBottomPen1"));
-    painter->drawLine(0, r.bottom() - 1, r.right(), r.bottom() - 1);
+    drawStraight(painter, 0, r.bottom() - 1, r.right(), r.bottom() - 1);
     painter->setPen(pen("MenuBarEmptyArea.borderBottomPen2"));
-    painter->drawLine(0, r.bottom(), r.right(), r.bottom());
+    drawStraight(painter, 0, r.bottom(), r.right(), r.bottom());
 
     drawMark(option, painter, widget, m_cornerPixmap);
     if (const auto* bar = qobject_cast<const QMenuBar*>(widget))

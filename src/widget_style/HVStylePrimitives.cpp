@@ -23,19 +23,19 @@ void drawTabWidgetFrame(const QStyleOptionTabWidgetFrame* option, QPainter* pain
     };
     painter->fillRect(option->rect, color("FrameTabWidget.backgroundColor"));
     setPen("borderLeftColor");
-    painter->drawLine(l, t, l, b);
+    drawStraight(painter, l, t, l, b);
     setPen("borderTopColor");
-    painter->drawLine(l, tabs, r, tabs);
+    drawStraight(painter, l, tabs, r, tabs);
     setPen("borderBottomColor");
-    painter->drawLine(l, away, r, away);
+    drawStraight(painter, l, away, r, away);
     setPen("borderRightColor");
-    painter->drawLine(r, away, r, tabs + 7 * in);
-    painter->drawLine(l + 1, tabs + in, r, tabs + in);
+    drawStraight(painter, r, away, r, tabs + 7 * in);
+    drawStraight(painter, l + 1, tabs + in, r, tabs + in);
     painter->fillRect(isSouth ? corners(l + 1, b - 4, r, b - 2) : corners(l + 1, t + 2, r, t + 4),
                       color("FrameTabWidget.topBackgroundColor"));
-    painter->drawLine(l + 1, tabs + in, l + 1, tabs + 4 * in);
+    drawStraight(painter, l + 1, tabs + in, l + 1, tabs + 4 * in);
     setPen("borderTopColor2");
-    painter->drawLine(l + 1, tabs + 5 * in, r - 1, tabs + 5 * in);
+    drawStraight(painter, l + 1, tabs + 5 * in, r - 1, tabs + 5 * in);
     const int strip = isSouth ? b - 14 : t + 6;
     painter->fillRect(corners(l + 1, strip, r - 1, strip + 7),
                       gradient("FrameTabWidget.topBackgroundGradient", strip, strip + 8));
@@ -55,7 +55,7 @@ void drawFieldPanel(const QStyleOption* option, QPainter* painter)
     painter->setPen(pen("PanelLineEdit.borderPen"));
     drawOpenCorners(painter, r);
     painter->setPen(pen("PanelLineEdit.borderPen2"));
-    painter->drawRect(r.adjusted(2, 2, -3, -3));
+    drawFrame(painter, r.adjusted(2, 2, -2, -2));
     painter->fillRect(r.adjusted(3, 3, -3, -3), color("PanelLineEdit.backgroundColor"));
 }
 
@@ -95,10 +95,10 @@ void drawToolPanel(const QStyleOption* option, QPainter* painter, const QWidget*
     painter->fillRect(r.adjusted(1, 1, -1, -1),
                       color("PanelButtonTool." + state + ".backgroundColor"));
     painter->setPen(pen("PanelButtonTool." + state + ".borderPen"));
-    painter->drawLine(left, top + 1, left, bottom - 1);
-    painter->drawLine(left + 1, top, right - 1, top);
-    painter->drawLine(left + 1, bottom, right - 1, bottom);
-    painter->drawLine(right, top + 1, right, bottom - 1);
+    drawStraight(painter, left, top + 1, left, bottom - 1);
+    drawStraight(painter, left + 1, top, right - 1, top);
+    drawStraight(painter, left + 1, bottom, right - 1, bottom);
+    drawStraight(painter, right, top + 1, right, bottom - 1);
     painter->setOpacity(opacity);
 }
 
@@ -159,10 +159,10 @@ void drawRowItem(const QStyleOptionViewItem* item, QPainter* painter, const QWid
     const auto last = isLeftToRight ? QStyleOptionViewItem::End : QStyleOptionViewItem::Beginning;
     const bool joinsRight = position == first || position == QStyleOptionViewItem::Middle;
     const bool joinsLeft = position == last || position == QStyleOptionViewItem::Middle;
-    if (joinsRight) painter->drawLine(r - 1, t + 1, r - 1, b - 1);
+    if (joinsRight) drawStraight(painter, r - 1, t + 1, r - 1, b - 1);
     if (joinsLeft) {
-        painter->drawLine(l, t + 1, l, b - 1);
-        painter->drawLine(l + 1, t + 1, l + 1, b - 1);
+        drawStraight(painter, l, t + 1, l, b - 1);
+        drawStraight(painter, l + 1, t + 1, l + 1, b - 1);
     }
     painter->fillRect(corners(joinsLeft ? l : l + 2, t + 2, joinsRight ? r - 1 : r - 2, b - 2),
                       ground);
@@ -176,11 +176,11 @@ void drawDockHandle(const QStyleOption* option, QPainter* painter, const QWidget
     painter->setClipRect(option->rect);
     painter->setPen(pen("IndicatorDockWidgetResizeHandle.borderPen"));
     painter->setBrush(color("IndicatorDockWidgetResizeHandle.backgroundColor"));
-    painter->drawRect(corners(l, t, r - 1, b - 1));
-    painter->setPen(Qt::transparent);
-    painter->drawRect(option->rect.width() > option->rect.height()
+    drawFrame(painter, option->rect);
+    painter->fillRect(option->rect.width() > option->rect.height()
                           ? corners(l, t + 1, r, b - 1)
-                          : corners(l + 1, t - 2, r - 1, b + 1));
+                          : corners(l + 1, t - 2, r - 1, b + 1),
+                      painter->brush());
 
     const auto splitters = widget ? widget->findChildren<QSplitter*>() : QList<QSplitter*>();
     for (const QSplitter* splitter : splitters) {
@@ -286,7 +286,7 @@ bool HVStyle::drawFramePrimitive(PrimitiveElement element, const QStyleOption* o
         if (widget && widget->inherits("QComboBoxPrivateContainer")) {
             painter->setPen(pen("Frame.borderPen"));
             painter->fillRect(option->rect, color("Frame.backgroundColor"));
-            painter->drawRect(option->rect.adjusted(0, 0, -1, -1));
+            drawFrame(painter, option->rect);
         } else {
             proxy()->drawPrimitive(PE_PanelLineEdit, option, painter, widget);
         }
@@ -324,8 +324,9 @@ bool HVStyle::drawPanelPrimitive(PrimitiveElement element, const QStyleOption* o
         painter->fillRect(option->rect, color("ScrollBarAddPage.backgroundColor"));
         return true;
     case PE_PanelStatusBar:
-        painter->setPen(pen("PanelStatusBar.borderTopPen"));
-        painter->drawLine(option->rect.topLeft(), option->rect.topRight());
+        painter->fillRect(corners(option->rect.left(), option->rect.top(), option->rect.right(),
+                                  option->rect.top()),
+                          pen("PanelStatusBar.borderTopPen").color());
         return true;
     case PE_PanelLineEdit:
         if (!qobject_cast<const QComboBox*>(parent) &&
@@ -396,9 +397,9 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
     case PE_IndicatorToolBarSeparator: {
         const int x = l + option->rect.width() / 2;
         painter->setPen(pen("IndicatorToolBarSeparator.pen1"));
-        painter->drawLine(x, t + 7, x, b - 8);
+        drawStraight(painter, x, t + 7, x, b - 8);
         painter->setPen(pen("IndicatorToolBarSeparator.pen2"));
-        painter->drawLine(x - 1, t + 7, x - 1, b - 8);
+        drawStraight(painter, x - 1, t + 7, x - 1, b - 8);
         return true;
     }
     case PE_IndicatorTabTear: {

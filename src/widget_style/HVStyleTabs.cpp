@@ -20,7 +20,7 @@ void drawSelectedTab(const QRect& tab, bool isNorth, QPainter* painter)
     painter->setClipRect(isNorth ? tab.adjusted(0, 0, 0, -2) : tab.adjusted(0, 2, 0, 0));
     painter->setPen(pen("TabBarTabShape.selected.borderPen"));
     painter->setBrush(Qt::NoBrush);
-    painter->drawRect(corners(l, t, r - 1, b));
+    drawFrame(painter, corners(l, t, r, b + 1));
     painter->restore();
 
     const int from = isNorth ? t + 2 : b - 2;
@@ -32,7 +32,7 @@ void drawSelectedTab(const QRect& tab, bool isNorth, QPainter* painter)
         painter->fillRect(isNorth ? corners(x, t + 2, x, b + 1) : corners(x, t, x, b - 1), sides);
 
     painter->setPen(pen("TabBarTabShape.selected.borderPen2"));
-    painter->drawLine(l + 2, outer, r - 2, outer);
+    drawStraight(painter, l + 2, outer, r - 2, outer);
     const int corner = isNorth ? t + 1 : b - 2;
     for (const int x : {l + 1, r - 1})
         painter->fillRect(x, corner, 1, 1, color("TabBarTabShape.selected.cornerColor"));
@@ -45,15 +45,15 @@ void drawOtherTab(const QRect& tab, bool isNorth, const QString& gradientKey, QP
     painter->setClipRect(isNorth ? tab.adjusted(0, 0, 0, -2) : tab.adjusted(0, 2, 0, 0));
     painter->setPen(pen("TabBarTabShape.borderPen"));
     painter->setBrush(Qt::NoBrush);
-    painter->drawRect(corners(l, t, r - 1, b));
+    drawFrame(painter, corners(l, t, r, b + 1));
     painter->fillRect(corners(l + 1, t + 1, r - 1, b),
                       isNorth ? gradient(gradientKey, t + 1, b) : gradient(gradientKey, b - 1, t));
     painter->restore();
 
     painter->setPen(pen("TabBarTabShape.borderPen2"));
-    painter->drawLine(l, isNorth ? b - 1 : t + 1, r, isNorth ? b - 1 : t + 1);
+    drawStraight(painter, l, isNorth ? b - 1 : t + 1, r, isNorth ? b - 1 : t + 1);
     painter->setPen(pen("TabBarTabShape.borderPen3"));
-    painter->drawLine(l, isNorth ? b : t, r, isNorth ? b : t);
+    drawStraight(painter, l, isNorth ? b : t, r, isNorth ? b : t);
 }
 
 bool isScrollButton(const QWidget* widget)
@@ -155,11 +155,11 @@ void drawToolBoxTab(const QStyleOptionToolBox* tab, QPainter* painter)
         tab->state & QStyle::State_MouseOver ? "ToolBoxTab.mouseOver." : "ToolBoxTab.";
     painter->setBrush(Qt::NoBrush);
     painter->setPen(pen(prefix + "borderPen"));
-    painter->drawRect(tab->rect.adjusted(0, 0, -1, -1));
+    drawFrame(painter, tab->rect);
     painter->setPen(pen(prefix + "borderBottomPen"));
-    painter->drawLine(l + 1, b, r, b);
+    drawStraight(painter, l + 1, b, r, b);
     painter->setPen(pen("ToolBoxTab.borderRightPen"));
-    painter->drawLine(r, b - 1, r, t + 1);
+    drawStraight(painter, r, b - 1, r, t + 1);
     painter->fillRect(corners(l + 1, t + 1, r - 1, b - 1),
                       gradient(prefix + "backgroundGradient", t + 1, b - 1));
 
@@ -228,7 +228,7 @@ void HVStyle::drawHeaderSection(const QStyleOptionHeader& header, QPainter* pain
     painter->setOpacity(1.0);
     painter->setPen(pen("HeaderSection.borderPen"));
     painter->setBrush(ground);
-    painter->drawRect(corners(hasLeftNeighbour ? l - 1 : l, t, r - 1, b - 1));
+    drawFrame(painter, corners(hasLeftNeighbour ? l - 1 : l, t, r, b));
 
     // The zone at the right end opens the column menu; while it is open, only its own section
     // shows one.
@@ -254,10 +254,10 @@ void HVStyle::drawColumnMenuZone(const QRect& section, const QBrush& ground, boo
             turned.setColorAt(1, stops[0].second);
         }
         painter->setBrush(turned);
-        painter->drawRect(corners(r - 19, t, r - 1, b - 1));
+        drawFrame(painter, corners(r - 19, t, r, b));
     }
     painter->setPen(pen("HeaderSection.borderLeftPen"));
-    painter->drawLine(r - 19, 1, r - 19, b - 1);
+    drawStraight(painter, r - 19, 1, r - 19, b - 1);
     QStyleOptionHeader arrow;
     arrow.sortIndicator = QStyleOptionHeader::SortUp;
     arrow.rect = corners(r - 13, 10, r - 6, 13);

@@ -99,9 +99,9 @@ void paintToolBoxPage(QWidget* page, const HVToolBox* box)
     if (!box || box->widget(box->indexOf(page)) != page) return;
     QPainter painter(page);
     painter.setPen(pen("ToolBox.borderPen"));
-    painter.drawLine(0, 0, page->width(), 0);
+    drawStraight(&painter, 0, 0, page->width(), 0);
     painter.setPen(pen("ToolBox.borderPen2"));
-    painter.drawLine(0, 1, page->width(), 1);
+    drawStraight(&painter, 0, 1, page->width(), 1);
     painter.fillRect(corners(0, 2, page->width() - 1, 9),
                      gradient("ToolBox.backgroundGradient", 2, 10));
 }

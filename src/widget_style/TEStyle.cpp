@@ -28,7 +28,7 @@ void drawSunken(QPainter* painter, const QRect& inside, const QRect& frame, int 
                       gradient("tetoolbars.pressed.backgroundGradient", top, inside.bottom()));
     painter->setPen(color("tetoolbars.pressed.frame"));
     painter->setBrush(Qt::NoBrush);
-    painter->drawRect(frame.adjusted(0, 0, -1, -1));
+    drawFrame(painter, frame);
 }
 
 /// Qt's own size cuts off dates and the names of places.
@@ -206,7 +206,7 @@ void TEStyle::drawMenuSeparator(const QStyleOptionMenuItem& item, QPainter* pain
     const int y = r.top() + r.height() / 2 - 1;
     painter->save();
     painter->setPen(pen("MenuItem.separator.borderPen"));
-    painter->drawLine(r.left() + 2, y, r.right() - 4, y);
+    drawStraight(painter, r.left() + 2, y, r.right() - 4, y);
     painter->restore();
 }
 

@@ -234,9 +234,9 @@ void DockWidgetTitleBar::paintDockedBar(QPainter* painter) const
     const QRect frame = corners(0, isBelowBar(this) ? -1 : 0, w - 1, h - 1);
     painter->fillRect(frame, color("DockWidgetTitleBar.backgroundColor"));
     painter->setPen(color("DockWidgetTitleBar.bottomBorderColor"));
-    painter->drawLine(0, h - 2, w - 2, h - 2);
+    drawStraight(painter, 0, h - 2, w - 2, h - 2);
     painter->setPen(color("DockWidgetTitleBar.bottomBorderColor2"));
-    painter->drawLine(0, h - 1, w - 2, h - 1);
+    drawStraight(painter, 0, h - 1, w - 2, h - 1);
     painter->fillRect(corners(1, frame.top() + 1, w - 2, h - 3),
                       gradient("DockWidgetTitleBar.backgroundGradient", 1, h - 3));
     if (!dock()) return;

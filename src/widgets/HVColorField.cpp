@@ -70,9 +70,9 @@ void HVColorField::paintEvent(QPaintEvent*)
     QPainter painter(this);
     if (hasFocus() || findChild<ColorDialog*>()) {
         painter.setPen(pen("HVColorField.colorHasFocus"));
-        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+        drawFrame(&painter, rect());
     }
     painter.setPen(pen(isEnabled() ? "HVColorField.colorEnabled" : "HVColorField.colorDisabled"));
-    painter.drawRect(rect().adjusted(1, 1, -2, -2));
+    drawFrame(&painter, rect().adjusted(1, 1, -1, -1));
     painter.fillRect(rect().adjusted(3, 3, -3, -3), m_color);
 }

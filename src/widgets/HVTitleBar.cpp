@@ -55,9 +55,9 @@ void HVTitleBar::paintEvent(QPaintEvent*)
     const int h = height();
     QPainter painter(this);
     painter.setPen(pen("HVTitleBar.borderTopPen"));
-    painter.drawLine(0, 0, w - 1, 0);
+    drawStraight(&painter, 0, 0, w - 1, 0);
     painter.fillRect(0, 1, w, h - 3, gradient("HVTitleBar.backgroundGradient", 1, h - 3));
     painter.setPen(pen("HVTitleBar.borderBottomPen"));
-    painter.drawLine(0, h - 2, w - 1, h - 2);
-    painter.drawLine(0, h - 1, w - 1, h - 1);
+    drawStraight(&painter, 0, h - 2, w - 1, h - 2);
+    drawStraight(&painter, 0, h - 1, w - 1, h - 1);
 }

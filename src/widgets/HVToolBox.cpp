@@ -72,5 +72,5 @@ void HVToolBox::paintEvent(QPaintEvent*)
     QPainter painter(this);
     painter.fillRect(rect(), color("HVToolBox.backgroundColor"));
     painter.setPen(pen("HVToolBox.borderPen"));
-    painter.drawRect(rect().adjusted(0, 0, -1, -1));
+    drawFrame(&painter, rect());
 }
