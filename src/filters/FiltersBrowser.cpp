@@ -22,8 +22,9 @@ static constexpr int PREVIEW_SIZE = 128;
 
 namespace {
 
-/// Shows its picture whole, and in its colours also while it is disabled: a plain label would cut
-/// it off and turn it grey, as if the filter did that.
+/// Shows its picture over the pattern that stands for transparency: whole, and in its colours also
+/// while it is disabled. A plain label would cut it off and turn it grey, as if the filter did
+/// that.
 class PictureLabel : public QLabel
 {
 protected:
@@ -35,7 +36,9 @@ protected:
             size.scale(rect().size(), Qt::KeepAspectRatio);
         QPainter painter(this);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        painter.drawPixmap(QStyle::alignedRect({}, Qt::AlignCenter, size, rect()), picture);
+        const QRect place = QStyle::alignedRect({}, Qt::AlignCenter, size, rect());
+        painter.fillRect(place, QBrush(HVStyleValues::image("background")));
+        painter.drawPixmap(place, picture);
     }
 };
 

@@ -133,15 +133,5 @@ void FiltersPackTool::applyFilter(QAction* action)
 
 void FiltersPackTool::showPreview(const QImage& image)
 {
-    if (!m_browser) return;
-    if (image.isNull()) {
-        m_browser->setPreviewImage({});
-        return;
-    }
-    QImage picture(image.size(), QImage::Format_ARGB32_Premultiplied);
-    QPainter painter(&picture);
-    painter.fillRect(picture.rect(), QBrush(HVStyleValues::image("background")));
-    painter.drawImage(0, 0, image);
-    painter.end();
-    m_browser->setPreviewImage(picture);
+    if (m_browser) m_browser->setPreviewImage(image);
 }
