@@ -1,7 +1,6 @@
 #include "tools/guides/DialogContainer.h"
 
 #include <QDialogButtonBox>
-#include <QPushButton>
 #include <QVBoxLayout>
 
 DialogContainer::DialogContainer(QWidget* parent)
@@ -12,7 +11,6 @@ DialogContainer::DialogContainer(QWidget* parent)
     setObjectName("DialogContainer");
     setWindowTitle(tr("Dialog"));
     resize(400, 300);
-    m_buttons->button(QDialogButtonBox::Ok)->setDefault(true);
     connect(m_buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     auto* outer = new QVBoxLayout(this);

@@ -242,6 +242,11 @@ private slots:
         position->setValue(2);
         QCOMPARE(dialog.positionInPixels(), 144);
         QCOMPARE(position->maximum(), 11);
+        // Also where "Cancel" stands first, as in the program's own style.
+        dialog.setStyleSheet("* { button-layout: 3 }");
+        dialog.show();
+        QTest::keyClick(position, Qt::Key_Return);
+        QCOMPARE(dialog.result(), int(QDialog::Accepted));
     }
 
     void cancelTakesSettingsBack()
