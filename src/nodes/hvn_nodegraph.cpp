@@ -137,6 +137,7 @@ NodeGraph* NodeGraph::collapse(Node* node, int uid)
 int NodeGraph::expand(NodeGraph* graph)
 {
     if (!m_nodes.removeOne(graph)) return -1;
+    graph->removeAllTerminals(); // what they feed inside has to hear of it there
     for (Node* node : std::exchange(graph->m_nodes, {})) {
         graph->unsubscribe(node);
         addNode(node, node->uid());

@@ -73,6 +73,15 @@ void FilterGraphTest::collapsedNodesGoOnWorking()
     QCOMPARE(rig.run("out"), result);
     rig.source()->connect("rgb", inner, "rgbIn");
     QCOMPARE(rig.run("out"), result);
+
+    // What was fed from outside forgets it, since that may go.
+    HVNodes::Node* feeder = rig.graph.addNode("generator.const");
+    NodeRig::connect(feeder, "out", inner, "rgbIn");
+    auto* source = dynamic_cast<NodeOriginalImage*>(
+        inner->findFirstNode(NodeOriginalImage::m_descriptor.uuid, false));
+    QVERIFY(source->outerRgb());
+    rig.graph.expand(inner);
+    QVERIFY(!source->outerRgb());
 }
 
 void FilterGraphTest::settlesWhatANodeGives()
