@@ -154,8 +154,8 @@ private:
     Place m_menuPlace;   ///< whose connections the menu breaks
     std::unique_ptr<HVNGNodeConnection> m_drawn;
     QPoint m_pressPosition;
-    QPointF m_pressOffset; ///< of the mouse from the pressed card
-    bool m_isMovingNode = false;
-    bool m_hasMovedNode = false;
+    QPointF m_pressOffset;        ///< of the mouse from the pressed card
+    QPointer<HVNGNode> m_pressed; ///< its card follows the mouse
+    bool m_hasMoved = false;
     Payload m_payload;
 };

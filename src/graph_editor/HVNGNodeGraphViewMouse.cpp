@@ -47,7 +47,8 @@ void HVNGNodeGraphView::mousePressEvent(QMouseEvent* event)
     if (event->button() != Qt::LeftButton) return QGraphicsView::mousePressEvent(event);
     m_drawn.reset();
     m_destination = {};
-    m_isMovingNode = m_hasMovedNode = false;
+    m_pressed = nullptr;
+    m_hasMoved = false;
     m_pressPosition = position;
     m_hover = placeAt(position);
     if (m_hover.node) {
@@ -55,7 +56,7 @@ void HVNGNodeGraphView::mousePressEvent(QMouseEvent* event)
         const QPointF corner = m_hover.node->pixmapItem(&m_scene)->pos();
         m_pressOffset = mapToScene(position) - corner;
         if (!m_hover.terminal)
-            m_isMovingNode = true;
+            m_pressed = m_hover.node;
         else if (isValidSourceTerminal(m_hover.terminal))
             startConnection();
         else if (!pickUpConnection())
@@ -97,7 +98,7 @@ void HVNGNodeGraphView::mouseMoveEvent(QMouseEvent* event)
     const QPoint position = event->position().toPoint();
     if (m_drawn)
         dragConnection(position);
-    else if (m_isMovingNode && m_selected && event->buttons() != Qt::NoButton)
+    else if (m_pressed && event->buttons() != Qt::NoButton)
         dragNode(position);
     else
         m_hover = placeAt(position);
@@ -119,10 +120,10 @@ void HVNGNodeGraphView::dragConnection(const QPoint& position)
 
 void HVNGNodeGraphView::dragNode(const QPoint& position)
 {
-    if (position != m_pressPosition) m_hasMovedNode = true;
+    if (position != m_pressPosition) m_hasMoved = true;
     const QPointF corner = mapToScene(position) - m_pressOffset;
-    m_selected->pixmapItem(&m_scene)->setPos(std::max(corner.x(), 0.0), std::max(corner.y(), 0.0));
-    updateConnectionsFor(m_selected);
+    m_pressed->pixmapItem(&m_scene)->setPos(std::max(corner.x(), 0.0), std::max(corner.y(), 0.0));
+    updateConnectionsFor(m_pressed);
 }
 
 void HVNGNodeGraphView::mouseReleaseEvent(QMouseEvent* event)
@@ -131,14 +132,14 @@ void HVNGNodeGraphView::mouseReleaseEvent(QMouseEvent* event)
     if (event->button() == Qt::LeftButton) {
         if (m_drawn) {
             endConnection();
-        } else if (m_hasMovedNode) {
-            dropNode(position);
+        } else if (m_hasMoved) {
+            if (m_pressed) dropNode(position); // it may have been deleted on the way
         } else if (HVNGNode* node = nodesAt(position).value(0);
                    position == m_pressPosition && node) {
             if (node->checkForUIActionAtPos(&m_scene, mapToScene(position)))
                 updateConnectionsFor(node);
         }
-        m_isMovingNode = m_hasMovedNode = false;
+        m_pressed = nullptr;
         computeLayout();
     }
     QGraphicsView::mouseReleaseEvent(event);
@@ -164,9 +165,9 @@ void HVNGNodeGraphView::endConnection()
 void HVNGNodeGraphView::dropNode(const QPoint& position)
 {
     for (const HVNGNode* node : nodesAt(position)) {
-        if (node == m_selected) continue;
+        if (node == m_pressed) continue;
         if (node->node()->toNodeGraph())
-            emit nodeDragAndDrop(this, m_selected->node(), node->node());
+            emit nodeDragAndDrop(this, m_pressed->node(), node->node());
         return;
     }
 }

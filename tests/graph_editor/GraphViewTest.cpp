@@ -32,10 +32,21 @@ struct Host
                                  view.removeConnection(connection);
                              if (isEager) view.updateGraph();
                          });
-        QObject::connect(&view, &View::deleteNodeFromGraphView, &view, [this](View*, Node* node) {
-            graph.removeNode(node);
-            view.updateGraph();
-        });
+        const auto change = [this](auto wish, auto work) {
+            QObject::connect(&view, wish, &view, [this, work](View*, Node* node) {
+                work(node);
+                view.updateGraph();
+            });
+        };
+        change(&View::addNodeToGraphView, [](Node*) {});
+        change(&View::deleteNodeFromGraphView, [this](Node* node) { graph.removeNode(node); });
+        change(&View::collapseNodeInGraph, [this](Node* node) { graph.collapse(node); });
+        change(&View::expandNodeInGraph, [this](Node* node) { graph.expand(node->toNodeGraph()); });
+        QObject::connect(&view, &View::nodeDragAndDrop, &view,
+                         [this](View*, Node* node, Node* target) {
+                             graph.attach(node, target->toNodeGraph());
+                             view.updateGraph();
+                         });
         view.resize(900, 400);
         view.show();
         view.setObject(&graph);
@@ -115,6 +126,7 @@ private slots:
     void dropsNodes();
     void editsCanBeUndone();
     void editsOutliveTheView();
+    void survivesAnyGestures();
 };
 
 void GraphViewTest::cardsAreAsHighAsTheirContent_data()
@@ -292,6 +304,19 @@ void GraphViewTest::deletesNodes()
     QCOMPARE(host.graph.nodes().size(), 2);
     QVERIFY(!host.view.selectedNode());
     host.drag(QPoint(230, 40), QPoint(300, 80));
+
+    // While it is dragged onto a graph.
+    Node* node = host.graph.addNode("operator.inversion");
+    Node* inner = host.graph.addSubGraph();
+    host.view.updateGraph();
+    const QPoint start = host.placeIn(node, 70, 10);
+    const QPoint end = host.placeIn(inner, 70, 10);
+    Mouse mouse;
+    mouse.press(host.view.viewport(), start);
+    mouse.move(host.view.viewport(), end);
+    QTest::keyClick(&host.view, Qt::Key_Delete);
+    mouse.release(host.view.viewport(), end);
+    QCOMPARE(host.graph.nodes().size(), 3);
 }
 
 void GraphViewTest::movesNodes()
@@ -376,6 +401,59 @@ void GraphViewTest::editsOutliveTheView()
     QCOMPARE(undo.count(), 1);
     undo.undo();
     QCOMPARE(node->paramContainer()->getIntParam("value1d"), 33);
+}
+
+/// Presses, moves, keys, menus, drops, edits and runs in any order, most of them on terminals.
+void GraphViewTest::survivesAnyGestures()
+{
+    for (quint32 seed = 0; seed < 10; ++seed) {
+        QRandomGenerator random(seed);
+        const auto anyOf = [&](const auto& list) {
+            return list.isEmpty() ? nullptr : list[random.bounded(int(list.size()))];
+        };
+        Host host;
+        host.isEager = seed % 2;
+        QWidget* viewport = host.view.viewport();
+        Mouse mouse;
+        const auto anyPlace = [&] {
+            Node* node = anyOf(host.graph.nodes());
+            const Terminal* terminal = node ? anyOf(node->terminals()) : nullptr;
+            if (terminal && random.bounded(3)) return host.placeOf(node, terminal->name().toUtf8());
+            return QPoint(random.bounded(viewport->width()), random.bounded(viewport->height()));
+        };
+        const auto chooseFromMenu = [&] {
+            mouse.press(viewport, anyPlace(), {}, Qt::RightButton);
+            mouse.release(viewport, anyPlace(), {}, Qt::RightButton);
+            auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            if (!menu) return;
+            if (QAction* action = anyOf(menu->actions())) action->trigger();
+            menu->close();
+        };
+        const auto dropNode = [&] {
+            const QString type = anyOf(*host.graph.descriptors())->typeId;
+            drop(&host.view, payload(Qt::UserRole, "Insert:NodePath", type, {}), anyPlace());
+        };
+        const auto editNode = [&] {
+            if (!host.view.selectedNode()) return;
+            host.view.selectedNode()->ensurePolished();
+            QSlider* slider = anyOf(host.view.selectedNode()->findChildren<QSlider*>());
+            if (slider) slider->setValue(slider->minimum() + random.bounded(20));
+        };
+        const std::function<void()> gestures[] = {
+            [&] { mouse.press(viewport, anyPlace()); },
+            [&] { mouse.move(viewport, anyPlace()); },
+            [&] { mouse.move(viewport, anyPlace()); },
+            [&] { mouse.release(viewport, anyPlace()); },
+            [&] { QTest::keyClick(&host.view, Qt::Key_Delete); },
+            [&] { host.undo.undo(); },
+            [&] { host.undo.redo(); },
+            [&] { host.graph.filter(nullptr); },
+            chooseFromMenu,
+            dropNode,
+            editNode,
+        };
+        for (int i = 0; i < 300; ++i) gestures[random.bounded(int(std::size(gestures)))]();
+    }
 }
 
 static const TestCase<GraphViewTest> test("GraphViewTest");
