@@ -112,23 +112,16 @@ QVariant fromAttribute(const QString& text)
     return isNumber ? QVariant(number) : QVariant(HVUtils::fromBase64(text));
 }
 
-int numbersOf(const HVUtils::Parameter* parameter)
-{
-    using namespace HVUtils;
-    if (const NumGroupParameter<float>* group = *parameter) return group->numValues();
-    if (const NumGroupParameter<int>* group = *parameter) return group->numValues();
-    return 1;
-}
-
 HVAttribute loadAttribute(const QDomElement& element)
 {
     HVAttribute attribute;
+    // The last one counts. Large groups are not even made: a short file may ask for thousands.
     const QDomNodeList parameters = element.elementsByTagName("parameter");
-    for (int i = 0; i < parameters.size(); ++i) {
-        std::unique_ptr<HVUtils::Parameter> parameter(
-            HVUtils::createParameter(parameters.at(i).toElement()));
-        if (parameter && numbersOf(parameter.get()) <= MOST_FIELDS)
-            attribute.setParameter(std::move(parameter));
+    for (int i = parameters.size() - 1; i >= 0 && !attribute.parameter(); --i) {
+        const QDomElement parameter = parameters.at(i).toElement();
+        if (parameter.attribute("num_vals").toInt() > MOST_FIELDS) continue;
+        attribute.setParameter(
+            std::unique_ptr<HVUtils::Parameter>(HVUtils::createParameter(parameter)));
     }
     const QDomNamedNodeMap values = element.attributes();
     for (int i = 0; i < values.size(); ++i) {

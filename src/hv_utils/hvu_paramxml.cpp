@@ -117,12 +117,7 @@ int NumGroupParameter<T>::loadValues(const QDomElement& element, T* values) cons
     };
     if (m_count == 1) return readValue("value", values);
     int found = 0;
-    // Never look for more values than there are attributes.
-    for (int i = 0, left = element.attributes().count(); i < m_count && left > 0; ++i) {
-        const int isThere = readValue("value" + QString::number(i), &values[i]);
-        found += isThere;
-        left -= isThere;
-    }
+    for (int i = 0; i < m_count; ++i) found += readValue("value" + QString::number(i), &values[i]);
     return found;
 }
 

@@ -207,13 +207,15 @@ void TemplateTest::parametersOfDamagedFiles_data()
     QTest::addColumn<QString>("content");
     QTest::addColumn<bool>("hasEditor");
     const QString one = "<parameter type=\"2\" name=\"a\" num_vals=\"1\"/>";
+    const QString many = "<parameter type=\"2\" name=\"b\" num_vals=\"200000\"/>";
     QTest::newRow("sound") << "<attribute>" + one + "</attribute>" << true;
     QTest::newRow("pointers as text")
         << "<attribute atom=\"12345\" atom_parameter=\"8\">" + one + "</attribute>" << true;
     QTest::newRow("pointers without editor") << "<attribute atom=\"12345\"/>" << false;
     QTest::newRow("two") << "<attribute>" + one + one + "</attribute>" << true;
-    QTest::newRow("thousands of fields")
-        << "<attribute><parameter type=\"2\" name=\"a\" num_vals=\"200000\"/></attribute>" << false;
+    QTest::newRow("thousands of fields") << "<attribute>" + many + "</attribute>" << false;
+    QTest::newRow("thousands of such parameters")
+        << "<attribute>" + one + many.repeated(3000) + "</attribute>" << true;
     QTest::newRow("unknown kind") << "<attribute><parameter type=\"99\"/></attribute>" << false;
 }
 
@@ -224,7 +226,10 @@ void TemplateTest::parametersOfDamagedFiles()
     QDomDocument document;
     QVERIFY(document.setContent("<template><adjective>" + content + "</adjective></template>"));
     HVTemplate graphTemplate;
+    QElapsedTimer timer;
+    timer.start();
     graphTemplate.loadContent(document.documentElement());
+    QVERIFY(timer.elapsed() < ENDLESS);
     const HVAttribute attribute = graphTemplate.adjectives().front()->attributes().first();
     QCOMPARE(atomOf(attribute) != nullptr, hasEditor);
     if (hasEditor) QCOMPARE(atomOf(attribute)->parameter()->name(), "a");
