@@ -4,8 +4,9 @@
 
 namespace HVUtils {
 
-/// Far more than any file of ours needs; trees are destroyed by recursion.
-static constexpr int MAXIMUM_XML_DEPTH = 1000;
+/// Graphs, the deepest of our files, nest up to 100 deep with two elements each. Trees are
+/// destroyed by recursion, and searches below every element get slow in deep ones.
+static constexpr int MAXIMUM_XML_DEPTH = 300;
 
 static bool isShallow(const QByteArray& data)
 {
