@@ -266,8 +266,10 @@ int StringParameter::embedData(QDomElement& section, QDomDocument& document) con
     return storeBinaryData(document, data, fileName);
 }
 
+/// Plain texts have no file. A short one in their name could unpack to gigabytes.
 int StringParameter::parseEmbeddedData(const QDomElement& data)
 {
+    if (!m_isFileName) return 0;
     const QWriteLocker locker(&m_lock);
     return loadBinaryData(data, m_embeddedData);
 }

@@ -196,6 +196,14 @@ private slots:
         QVERIFY(b.image.isNull());
     }
 
+    void textsTakeNoFiles()
+    {
+        Fixture f;
+        f.container.loadState(parsed("<x><data owner=\"text\">" +
+                                     qCompress(QByteArray(5000, 'x')).toBase64() + "</data></x>"));
+        QVERIFY(f.text->embeddedData()->isEmpty());
+    }
+
     void damagedPicturesAreRefused_data()
     {
         QTest::addColumn<QByteArray>("size");
