@@ -242,6 +242,10 @@ void BaseBrushOption::loadTemplate(QString name)
 
 void BaseBrushOption::exportBrushPreset(const QString& proposal)
 {
+    const auto save = [this](const QString& name) {
+        BrushTemplatesLoader::instance()->savePreset(name, state(), coloredTip(Qt::black));
+    };
+    if (BrushTemplatesLoader::instance()->isFree(proposal.trimmed())) return save(proposal);
     QInputDialog dialog(QApplication::activeWindow());
     dialog.setLabelText(tr("Enter name for new Brush Preset"));
     dialog.setTextValue(proposal);
@@ -254,8 +258,7 @@ void BaseBrushOption::exportBrushPreset(const QString& proposal)
         } else if (!BrushTemplatesLoader::instance()->isFree(name.trimmed())) {
             refusal = tr("Template with the some name already exists.\nPlease enter another name");
         } else {
-            BrushTemplatesLoader::instance()->savePreset(name, state(), coloredTip(Qt::black));
-            return;
+            return save(name);
         }
         if (QMessageBox::warning(&dialog, tr("Incorrect name"), refusal,
                                  QMessageBox::Ok | QMessageBox::Cancel) == QMessageBox::Cancel)

@@ -44,7 +44,7 @@ public:
 
 public slots:
     void restoreDefaultState();
-    /// Asks for the name, with one to begin with.
+    /// Asks for a name unless the proposed one can be used.
     void exportBrushPreset(const QString& proposal = QString());
     /// A preset of the brush with shape and angle fits the one without, and the other way round:
     /// what a preset lacks stays as it is.

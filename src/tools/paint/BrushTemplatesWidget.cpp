@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
 
@@ -129,6 +130,11 @@ void BrushTemplatesWidget::deleteItem()
 
 void BrushTemplatesWidget::deleteAllItems()
 {
-    if (!m_list->currentItem()) m_list->setCurrentRow(0);
-    while (m_list->currentItem()) deleteItem();
+    if (m_list->count() == 0) return;
+    hide();
+    const auto answer = QMessageBox::question(parentWidget()->window(), tr("Delete All"),
+                                              tr("Do you want to delete all brush presets?"));
+    if (answer != QMessageBox::Yes) return;
+    for (const QString& name : BrushTemplatesLoader::instance()->presetNameList())
+        BrushTemplatesLoader::instance()->removePreset(name);
 }

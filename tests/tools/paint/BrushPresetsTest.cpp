@@ -94,10 +94,23 @@ private slots:
         QCOMPARE(listed(tool<BrushTool>()), QStringList("B"));
         QVERIFY(!QSettings().contains("A"));
         QVERIFY(!QSettings().contains("A_preview"));
+
+        const DialogAnswers answers({QMessageBox::No, QMessageBox::Yes});
+        for (const QStringList& left : {QStringList("B"), QStringList()}) {
+            list->show();
+            press(list, "Delete All");
+            QCOMPARE(listed(tool<BrushTool>()), left);
+        }
+        QVERIFY(answers.isDone());
+    }
+
+    void theNameFieldIsEnough()
+    {
+        BrushTemplatesWidget* list = popup(tool<BrushTool>());
         list->show();
-        press(list, "Delete All");
-        list->hide();
-        QVERIFY(listed(tool<BrushTool>()).isEmpty());
+        list->findChild<QLineEdit*>()->setText("Soft");
+        press(list, "Save Current Brush");
+        QCOMPARE(listed(tool<BrushTool>()), QStringList("Soft"));
     }
 
     void presetsFitBrushesWithAndWithoutShape()
