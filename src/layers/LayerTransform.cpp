@@ -74,7 +74,10 @@ QRect LayerTransform::workingRect() const
     const LayerGroup* item = layer.item();
     const bool holdsPixels = item && (item->isGroup() || item->toLayer()->holdsPixels());
     const QRect pixels = holdsPixels ? layer.realRect() : QRect();
-    return layer.hasVector() ? pixels | layer.vectorLayer()->shapeBoundingRect() : pixels;
+    if (!layer.hasVector()) return pixels;
+    // The shape's own rectangle leaves room for its marks, and never shrinks.
+    const QRect shape = layer.vectorLayer()->currentShapePath().boundingRect().toAlignedRect();
+    return pixels | QRect(shape.topLeft(), shape.size().expandedTo({1, 1}));
 }
 
 /// The layer's pixels at the size of the display, halved as often as a transform that makes them so

@@ -212,6 +212,7 @@ void LayerMgrTest::transformsPixelsAndShape()
     SampleDocument sample;
     sample.layer(SampleDocument::Shape).update(pattern({10, 10}), QRect(5, 5, 10, 10));
     const QStringList before = sample.dump();
+    QCOMPARE(sample.manager.workingRect(), QRect(5, 5, 25, 15));
     VectorPaintChain chain;
     sample.manager.save(QTransform::fromTranslate(20, 10), &chain);
     const LayerAdapter layer = sample.layer(SampleDocument::Shape);

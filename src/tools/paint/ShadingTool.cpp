@@ -1,5 +1,6 @@
 #include "tools/paint/ShadingTool.h"
 
+#include "hv_utils/AutoCrop.h"
 #include "hv_utils/FloodFill.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
@@ -151,29 +152,33 @@ void ShadingTool::fillArea(const QPoint& seed)
     FloodFill fill(layer, m_sensitivity.value() * FULL / 100);
     fill.buildMask(seed, qRgb(FULL, FULL, FULL));
     fill.softenEdge();
-    const QImage picture =
-        painted(layer, fill.mask(), seed, isTextured ? m_textures.brush() : QBrush(fillColor));
-    m_canvas->commit(picture, picture.rect());
+    // No more than that, or the layer would grow to the size of the whole picture.
+    const QRect area = AutoCrop::boxOfPixels(fill.mask(), 0);
+    const QBrush brush = isTextured ? m_textures.brush() : QBrush(fillColor);
+    m_canvas->commit(painted(layer, area, fill.mask(), seed, brush), area);
     m_canvas->updateChain();
 }
 
-QImage ShadingTool::painted(const QImage& layer, const QImage& mask, const QPoint& seed,
-                            const QBrush& brush)
+QImage ShadingTool::painted(const QImage& layer, const QRect& area, const QImage& mask,
+                            const QPoint& seed, const QBrush& brush)
 {
-    QImage result = layer.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    const QRgb ground = reinterpret_cast<const QRgb*>(result.constScanLine(seed.y()))[seed.x()];
+    QImage result = layer.copy(area).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QPoint start = seed - area.topLeft();
+    const QRgb ground = reinterpret_cast<const QRgb*>(result.constScanLine(start.y()))[start.x()];
     constexpr int BAND_HEIGHT = 64;
     HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
         QImage paint = HVUtils::transparentImage(band->size());
+        // Textures begin at the picture's corner.
+        const QPoint corner = area.topLeft() + QPoint(0, top);
         QPainter painter(&paint);
-        painter.translate(0, -top);
-        painter.fillRect(paint.rect().translated(0, top), brush);
+        painter.translate(-corner);
+        painter.fillRect(paint.rect().translated(corner), brush);
         painter.end();
         for (int y = 0; y < band->height(); ++y)
             paintRow(reinterpret_cast<QRgb*>(band->scanLine(y)),
                      reinterpret_cast<const QRgb*>(paint.constScanLine(y)),
-                     reinterpret_cast<const QRgb*>(mask.constScanLine(top + y)), band->width(),
-                     ground);
+                     reinterpret_cast<const QRgb*>(mask.constScanLine(corner.y() + y)) + corner.x(),
+                     band->width(), ground);
     });
     return result;
 }

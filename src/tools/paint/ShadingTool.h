@@ -53,9 +53,10 @@ private:
     QColor color(bool background) const;
     void fillLayer(bool background);
     void fillArea(const QPoint& seed);
-    /// The layer with what the mask covers painted over. The seed has the ground's colour.
-    static QImage painted(const QImage& layer, const QImage& mask, const QPoint& seed,
-                          const QBrush& brush);
+    /// An area of the layer with what the mask covers painted over. The seed has the ground's
+    /// colour.
+    static QImage painted(const QImage& layer, const QRect& area, const QImage& mask,
+                          const QPoint& seed, const QBrush& brush);
 
     PaintChain* m_canvas = nullptr;
     Option m_options;

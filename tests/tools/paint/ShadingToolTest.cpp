@@ -157,6 +157,20 @@ private slots:
         QCOMPARE(darkest, 0);
     }
 
+    void theLayerGrowsByTheAreaOnly()
+    {
+        const auto layerRect = [this] { return m_host->document()->layer(0).realRect(); };
+        UndoStack::instance()->clearLayer(m_host->document()->id(), 0);
+        put(Qt::black, {50, 40, 60, 50});
+        put(Qt::white, {60, 50, 20, 10});
+        m_host->click({65, 55});
+        QCOMPARE(layerRect(), QRect(50, 40, 60, 50));
+        QCOMPARE(count(qRgb(255, 0, 0)), 20 * 10);
+        QCOMPARE(layer().pixel(60, 50), qRgb(255, 0, 0));
+        m_host->click({5, 5});
+        QCOMPARE(layerRect(), QRect(0, 0, 200, 150));
+    }
+
     void texturesFillOnlyTheArea()
     {
         put(Qt::white, {0, 0, 100, 150});
