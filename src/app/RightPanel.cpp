@@ -9,6 +9,7 @@
 #include <QSplitter>
 #include <QTimer>
 #include <QVBoxLayout>
+#include <QWheelEvent>
 
 RightPanel::RightPanel(QWidget* parent)
     : QWidget(parent)
@@ -25,6 +26,7 @@ RightPanel::RightPanel(QWidget* parent)
     m_scrollArea->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     m_scrollArea->setWidgetResizable(true);
     m_scrollArea->setWidget(m_splitter);
+    m_scrollArea->viewport()->installEventFilter(this);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
@@ -75,6 +77,21 @@ void RightPanel::giveRoom(QWidget* page)
     *largest -= room;
     size += room;
     m_splitter->setSizes(sizes);
+}
+
+bool RightPanel::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::Wheel) return QWidget::eventFilter(watched, event);
+    const QWidget* viewport = m_scrollArea->viewport();
+    const auto* wheel = static_cast<QWheelEvent*>(event);
+    const QWidget* under = viewport->childAt(wheel->position().toPoint());
+    for (; under && under != viewport; under = under->parentWidget()) {
+        const auto* list = qobject_cast<const QAbstractScrollArea*>(under);
+        if (!list || list->verticalScrollBar()->maximum() == 0) continue;
+        event->accept();
+        return true;
+    }
+    return false;
 }
 
 void RightPanel::showEvent(QShowEvent* event)

@@ -27,6 +27,9 @@ signals:
     void hidden();
 
 protected:
+    /// A list that has been scrolled to its end keeps the wheel: the pages must not move away under
+    /// the pointer.
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 

@@ -3,6 +3,7 @@
 #include "DialogAnswers.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
+#include "app/RightPanel.h"
 #include "app/ToolButtonAccess.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerGroup.h"
@@ -497,6 +498,36 @@ private slots:
         QCOMPARE(m_window->size(), size);
         auto* layers = m_window->findChild<QWidget*>("tableWidget");
         QVERIFY(layers->height() > 2 * layers->findChild<QWidget*>("AbstractLayerView")->height());
+    }
+
+    void pagesStayWhileAListUnderThePointerCanScroll()
+    {
+        RightPanel panel;
+        QList<QListWidget*> lists;
+        for (const int entries : {2, 200}) {
+            lists.append(new QListWidget);
+            lists.last()->setMinimumHeight(300);
+            for (int i = 0; i < entries; ++i) lists.last()->addItem("Step");
+            auto* action = new QAction("Page", &panel);
+            action->setCheckable(true);
+            action->setChecked(true);
+            panel.addTool(action, lists.last());
+        }
+        panel.resize(300, 400);
+        panel.show();
+        QApplication::processEvents();
+        auto* area = panel.findChild<QScrollArea*>();
+        // What a list leaves over arrives there.
+        const auto turnWheel = [viewport = area->viewport()](const QListWidget* list) {
+            const QPointF place = list->mapTo(viewport, QPointF(5, 5));
+            QWheelEvent event(place, viewport->mapToGlobal(place), {}, {0, -120}, Qt::NoButton,
+                              Qt::NoModifier, Qt::NoScrollPhase, false);
+            QApplication::sendEvent(viewport, &event);
+        };
+        turnWheel(lists[1]);
+        QCOMPARE(area->verticalScrollBar()->value(), 0);
+        turnWheel(lists[0]);
+        QVERIFY(area->verticalScrollBar()->value() > 0);
     }
 
     void rightPanelHidesItsPages()
