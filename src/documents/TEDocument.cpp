@@ -389,6 +389,8 @@ QList<int> TEDocument::ungroupLayers(int index)
 
 void TEDocument::mergeLayers(const QList<int>& indices)
 {
+    UndoStack* const undo = UndoStack::instance();
+    undo->landEdits();
     QList<int> unlocked;
     QRect area;
     for (int index : indices) {
@@ -408,7 +410,6 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     merged.setMask(m_mask);
     const QImage pixels = merged.toImage(area);
 
-    UndoStack* const undo = UndoStack::instance();
     const UndoMacro macro("Merge");
     std::sort(unlocked.begin(), unlocked.end(), std::greater());
     int target = kept;

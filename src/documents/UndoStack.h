@@ -66,6 +66,8 @@ public:
                       const QRect& placement);
     void rasterizeLayer(int documentId, int index);
     void setText(int documentId, int index, const Text& text);
+    /// Has the tools land what they hold above the layers, as a step before the one to come.
+    void landEdits() { emit aboutToChangeLayers(); }
 
 signals:
     /// Layers are about to come, go, or change their places.

@@ -1,6 +1,8 @@
 #include "layers/DocumentView.h"
 
+#include "documents/LayerGroup.h"
 #include "documents/MaterialHandler.h"
+#include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStack.h"
@@ -269,7 +271,27 @@ void DocumentView::removeSelectedLayers()
 void DocumentView::mergeSelected()
 {
     const QList<int> checked = checkedIndices();
-    if (checked.size() > 1) m_document->mergeLayers(checked);
+    if (checked.size() > 1 && mayMerge(checked)) m_document->mergeLayers(checked);
+}
+
+bool DocumentView::mayMerge(const QList<int>& indices)
+{
+    bool hasShapes = false;
+    bool hasHidden = false;
+    for (int index : indices) {
+        const LayerGroup* item = m_document->item(index);
+        // Locked ones are left out.
+        if (item->isLocked()) continue;
+        hasHidden = hasHidden || !item->isVisible();
+        for (const NormalLayer* layer : item->layers()) hasShapes = hasShapes || layer->hasVector();
+    }
+    QStringList text;
+    if (hasShapes) text += tr("The merged layer keeps what is painted, but no shapes.");
+    if (hasHidden) text += tr("Hidden layers are removed.");
+    if (text.isEmpty()) return true;
+    text += tr("Do you want to merge the selected layers?");
+    return QMessageBox::question(window(), tr("Merge Selected Layers"), text.join(' ')) ==
+           QMessageBox::Yes;
 }
 
 void DocumentView::groupOrUngroupSelected()
@@ -288,6 +310,7 @@ void DocumentView::groupSelected()
 {
     QList<int> members = checkedIndices();
     if (members.size() < 2) return;
+    UndoStack::instance()->landEdits();
     const UndoMacro macro("Group");
     // Only neighbours form a group: the upper ones come down to the lowest.
     for (int i = 1; i < members.size(); ++i) {
@@ -305,12 +328,31 @@ void DocumentView::ungroupSelected()
     QList<int> groups = checkedIndices();
     groups.removeIf([this](int index) { return !m_document->layer(index).isGroup(); });
     if (groups.isEmpty()) return;
+    UndoStack::instance()->landEdits();
     const UndoMacro macro("Ungroup");
     // The items above a group shift when it falls apart.
     std::reverse(groups.begin(), groups.end());
-    for (int index : std::as_const(groups))
-        UndoStack::instance()->ungroupLayer(m_document->id(), index);
+    for (int index : std::as_const(groups)) ungroup(index);
     m_anchorIndex = groups.last();
+}
+
+void DocumentView::ungroup(int index)
+{
+    UndoStack* const undo = UndoStack::instance();
+    const LayerAdapter group = m_document->layer(index);
+    const int end = index + group.groupItemsCount();
+    const double opacity = group.opacity();
+    if (opacity == 1.0 || group.isLocked()) {
+        undo->ungroupLayer(m_document->id(), index);
+        return;
+    }
+    // Otherwise the next group of these layers would begin with it.
+    undo->changeLayerOpacity(group, 1.0);
+    undo->ungroupLayer(m_document->id(), index);
+    for (int i = index; i < end; ++i) {
+        const LayerAdapter layer = m_document->layer(i);
+        undo->changeLayerOpacity(layer, layer.opacity() * opacity);
+    }
 }
 
 void DocumentView::lockSelected()

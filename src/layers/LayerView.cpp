@@ -282,6 +282,10 @@ void LayerView::mousePressEvent(QMouseEvent* event)
         m_pressPoint = event->position().toPoint();
         endTyping();
         emit checked(event->buttons(), event->modifiers());
+    } else if (event->button() == Qt::RightButton && !m_layer.isChecked()) {
+        // The menu that opens is about this layer.
+        endTyping();
+        emit checked(event->buttons(), Qt::NoModifier);
     }
     event->ignore();
 }

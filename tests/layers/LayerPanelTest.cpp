@@ -1,9 +1,13 @@
 #include "TestCase.h"
 
+#include "DialogAnswers.h"
+#include "PaintHost.h"
 #include "SampleDocument.h"
+#include "layers/DocumentView.h"
 #include "layers/LayerMgrSettings.h"
 #include "layers/LayerView.h"
 #include "layers/TableWidget.h"
+#include "tools/transform/MoveTransformTool.h"
 
 #include <QAction>
 #include <QLineEdit>
@@ -117,8 +121,14 @@ private slots:
     void buttonsMakeSteps();
     void clicksChoose_data();
     void clicksChoose();
+    void theMenuIsAboutTheRowUnderThePointer();
     void draggingMovesALayer();
     void groupsAreFormedAcrossGapsAndFallApartTogether();
+    void layersKeepTheOpacityOfTheirGroup();
+    void mergingAsksBeforeItLosesAnything_data();
+    void mergingAsksBeforeItLosesAnything();
+    void heldMovesLandBeforeLayersChange_data();
+    void heldMovesLandBeforeLayersChange();
     void renames();
     void changesOpacityOnce();
     void undoBringsTheChoiceBack();
@@ -215,6 +225,21 @@ void LayerPanelTest::clicksChoose()
     QCOMPARE(panel.document->undoStack()->count(), 0);
 }
 
+void LayerPanelTest::theMenuIsAboutTheRowUnderThePointer()
+{
+    Panel panel;
+    const auto rightClick = [&](int item) {
+        QTest::mouseClick(panel.row(item), Qt::RightButton, {}, QPoint(2, 35));
+        QVERIFY(QApplication::activePopupWidget());
+        QApplication::activePopupWidget()->close();
+    };
+    panel.check({2, 4});
+    rightClick(4);
+    QCOMPARE(panel.checked(), QList<int>({2, 4}));
+    rightClick(5);
+    QCOMPARE(panel.checked(), QList<int>{5});
+}
+
 void LayerPanelTest::draggingMovesALayer()
 {
     Panel panel;
@@ -252,6 +277,89 @@ void LayerPanelTest::groupsAreFormedAcrossGapsAndFallApartTogether()
     QCOMPARE(panel.dump(), grouped);
     panel.document->undoStack()->undo();
     QCOMPARE(panel.dump(), before);
+}
+
+void LayerPanelTest::layersKeepTheOpacityOfTheirGroup()
+{
+    Panel panel;
+    const auto picture = [&] { return panel.document->merge(panel.document->rect(), true); };
+    // They don't cover each other.
+    panel.layer(Sample::Full).clear();
+    panel.check({Sample::Full, Sample::Small});
+    panel.layer(Sample::Small).setOpacity(0.8);
+    panel.press("btnGroup");
+    panel.layer(0).setOpacity(0.5);
+    const QImage before = picture();
+    panel.press("btnGroup");
+    QCOMPARE(panel.history(), QStringList({"Group", "Ungroup"}));
+    QCOMPARE(panel.layer(Sample::Full).opacity(), 0.5);
+    QCOMPARE(panel.layer(Sample::Small).opacity(), 0.4);
+    QCOMPARE(picture(), before);
+
+    panel.check({Sample::Full, Sample::Small});
+    panel.press("btnGroup");
+    QCOMPARE(panel.layer(0).opacity(), 1.0);
+    panel.document->undoStack()->undo();
+    panel.document->undoStack()->undo();
+    QCOMPARE(panel.layer(0).opacity(), 0.5);
+    QCOMPARE(picture(), before);
+}
+
+void LayerPanelTest::mergingAsksBeforeItLosesAnything_data()
+{
+    QTest::addColumn<int>("item");
+    QTest::newRow("shape") << int(Sample::Shape);
+    QTest::newRow("hidden layer") << int(Sample::Hidden);
+}
+
+void LayerPanelTest::mergingAsksBeforeItLosesAnything()
+{
+    QFETCH(int, item);
+    Panel panel;
+    panel.check({Sample::Full, item});
+    DialogAnswers answers({QMessageBox::No, QMessageBox::Yes});
+    panel.press("btnMerge");
+    QCOMPARE(panel.history(), QStringList());
+    panel.press("btnMerge");
+    QCOMPARE(panel.history(), QStringList("Merge"));
+    QVERIFY(answers.isDone());
+}
+
+void LayerPanelTest::heldMovesLandBeforeLayersChange_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<bool>("isGroup");
+    QTest::newRow("merge") << "btnMerge" << false;
+    QTest::newRow("group") << "btnGroup" << false;
+    QTest::newRow("ungroup") << "btnGroup" << true;
+}
+
+void LayerPanelTest::heldMovesLandBeforeLayersChange()
+{
+    QFETCH(QString, button);
+    QFETCH(bool, isGroup);
+    PaintHost host;
+    TEDocument* document = host.document();
+    UndoStack::instance()->clearLayer(document->id(), 0);
+    document->update(filled({20, 20}, Qt::red), {10, 10, 20, 20});
+    document->addNormalLayer();
+    // What was chosen first moves.
+    document->layer(1).setChecked(false);
+    for (int i : {0, 1}) document->layer(i).setChecked(true);
+    if (isGroup) UndoStack::instance()->groupLayers(document->id(), {0, 1});
+    host->tool<MoveTransformTool>()->activate();
+    host.steps()->clear();
+    host.drag({{15, 15}, {65, 15}});
+    const QImage moved = host.canvas()->input();
+    QCOMPARE(moved.pixelColor(65, 15), QColor(Qt::red));
+
+    auto* panel = qobject_cast<LayerMgrSettings*>(host->layerManager()->toolSettings());
+    panel->visibleDocument()->findChild<QPushButton*>(button)->click();
+    QCOMPARE(document->layersCount(), isGroup ? 2 : 1);
+    QCOMPARE(document->merge(document->rect(), true), moved);
+    QCOMPARE(host.steps()->count(), 2);
+    host.steps()->undo();
+    QCOMPARE(document->merge(document->rect(), true), moved);
 }
 
 void LayerPanelTest::renames()
