@@ -203,6 +203,15 @@ bool HVStyle::drawBarControl(ControlElement element, const QStyleOption* option,
         }
         return true;
     }
+    case CE_ProgressBarGroove: {
+        const QPen textPen = painter->pen();
+        painter->setPen(pen("PanelLineEdit.borderPen"));
+        drawOpenCorners(painter, option->rect);
+        painter->fillRect(option->rect.adjusted(2, 2, -2, -2),
+                          color("PanelLineEdit.backgroundColor"));
+        painter->setPen(textPen);
+        return true;
+    }
     case CE_Splitter:
         drawSplitter(option, painter, qobject_cast<const QSplitter*>(widget));
         return true;

@@ -134,6 +134,15 @@ bool HVStyle::drawToolButton(const QStyleOptionComplex* option, QPainter* painte
         button.palette.setBrush(QPalette::All, QPalette::ButtonText,
                                 color("ToolButton.stateOn.textColor"));
     QProxyStyle::drawComplexControl(CC_ToolButton, &button, painter, widget);
+
+    // Only for the keyboard: a click says itself which button it meant.
+    constexpr State keyboard = State_HasFocus | State_KeyboardFocusChange;
+    if ((source->state & keyboard) == keyboard) {
+        painter->setPen(
+            pen(source->state & State_On ? "Pen.light" : "PanelLineEdit.hasFocus.borderPen"));
+        painter->setBrush(Qt::NoBrush);
+        drawRounded(painter, source->rect, 2.5);
+    }
     return true;
 }
 

@@ -23,6 +23,8 @@ GridTable::GridTable(int columns)
     verticalHeader()->hide();
     setShowGrid(false);
     setEditTriggers(NoEditTriggers);
+    // Who passes by on the way to the next control keeps the choice.
+    setTabKeyNavigation(false);
 }
 
 QSize GridTable::sizeHint() const

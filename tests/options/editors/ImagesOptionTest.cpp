@@ -49,6 +49,14 @@ private slots:
         for (const QList<QVariant>& index : indices) QCOMPARE(index.first().toInt(), 4);
     }
 
+    void tabPassesByWithoutChoosing()
+    {
+        ImagesOption option(4, "Pictures");
+        option.setImages(pictures(5));
+        QTest::keyClick(option.widget()->findChild<QTableWidget*>(), Qt::Key_Tab);
+        QCOMPARE(option.currentIndex(), 0);
+    }
+
     void modelsAndStreamsHoldTheIndex()
     {
         Model<int> model(3);
