@@ -72,6 +72,8 @@ int HVStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
         if (qobject_cast<const QToolButton*>(widget) && qobject_cast<const QTabBar*>(parent))
             return 0;
         break;
+    case PM_ButtonDefaultIndicator:
+        return 0;
     case PM_ScrollBarExtent:
         return 12;
     case PM_ScrollBarSliderMin:
@@ -81,6 +83,7 @@ int HVStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
     case PM_SliderLength:
         return sizeOf(pixmap("sliderHandleHorizontalNormal")).width();
     case PM_DockWidgetFrameWidth:
+    case PM_ToolTipLabelFrameWidth:
         return 3;
     case PM_TabBarTabHSpace:
         return QProxyStyle::pixelMetric(metric, option, widget) + 31;
@@ -179,7 +182,7 @@ QSize HVStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
     };
     switch (type) {
     case CT_PushButton:
-        return native + QSize(14, 0);
+        return atLeast(0, 26) + QSize(14, 0);
     case CT_LineEdit:
     case CT_ComboBox:
     case CT_HeaderSection:

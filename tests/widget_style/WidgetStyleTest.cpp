@@ -212,6 +212,12 @@ void WidgetStyleTest::rowsAreEquallyHigh()
     QCOMPARE(QComboBox().sizeHint().height(), height);
     QCOMPARE(QSpinBox().sizeHint().height(), height);
 
+    const int button = QPushButton("Apply").sizeHint().height();
+    QCOMPARE(QPushButton(HVStyleValues::pixmap("download_filters"), {}).sizeHint().height(),
+             button);
+    QDialog dialog;
+    QCOMPARE((new QPushButton("OK", &dialog))->sizeHint().height(), button);
+
     QMenu menu;
     QAction* plain = menu.addAction("Cut");
     QAction* pictured = menu.addAction(HVStyleValues::icon("save"), "Save");
