@@ -22,13 +22,11 @@ bool isLeftToolBar(const QWidget* widget)
     return window && window->toolBarArea(toolBar) == Qt::LeftToolBarArea;
 }
 
-void drawSunken(QPainter* painter, const QRect& inside, const QRect& frame, int top)
+void drawSunken(QPainter* painter, const QRect& rect)
 {
-    painter->fillRect(inside,
-                      gradient("tetoolbars.pressed.backgroundGradient", top, inside.bottom()));
     painter->setPen(color("tetoolbars.pressed.frame"));
-    painter->setBrush(Qt::NoBrush);
-    drawFrame(painter, frame);
+    painter->setBrush(gradient("tetoolbars.pressed.backgroundGradient", 0, rect.bottom()));
+    drawFrame(painter, rect);
 }
 
 /// Qt's own size cuts off dates and the names of places.
@@ -194,7 +192,7 @@ void TEStyle::drawControl(ControlElement element, const QStyleOption* option, QP
     } else {
         if (element == CE_ToolButtonLabel && widget &&
             qobject_cast<PressedButtonsToolBar*>(widget->parent()))
-            drawSunken(painter, option->rect, option->rect, 0);
+            drawSunken(painter, option->rect);
         HVStyle::drawControl(element, option, painter, widget);
     }
 }
