@@ -82,7 +82,7 @@ void HVStyle::drawMenuItem(const QStyleOption* option, QStyleOptionMenuItem item
         const QPixmap tick =
             pixmap(isSelected ? "checkboxCheckedHighlighted" : "checkboxCheckedDefault");
         painter->drawPixmap(item.rect.left() + 5,
-                            item.rect.top() + (item.rect.height() - sizeOf(tick).height()) / 2,
+                            item.rect.top() + (item.rect.height() - sizeOf(tick).height() + 1) / 2,
                             tick);
     }
 }
