@@ -12,6 +12,8 @@ public:
     explicit UndoMacro(const QString& label)
         : m_stack(UndoStack::instance()->stack())
     {
+        // What is still pending is a step of its own.
+        emit UndoStack::instance()->aboutToChangeLayers();
         m_stack->beginMacro(label);
     }
     ~UndoMacro()

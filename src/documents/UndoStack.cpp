@@ -137,11 +137,13 @@ void UndoStack::onLayer(const LayerAdapter& layer)
 
 void UndoStack::offLayer(const LayerAdapter& layer)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new OffLayerCommand(layer.documentId(), layer.index()));
 }
 
 void UndoStack::lockLayer(int documentId, int index)
 {
+    emit aboutToChangeLayers();
     m_stack->push(new LockLayerCommand(documentId, index));
 }
 

@@ -70,7 +70,8 @@ public:
     void landEdits() { emit aboutToChangeLayers(); }
 
 signals:
-    /// Layers are about to come, go, or change their places.
+    /// Layers are about to come, go, change their places or refuse changes: what is pending has to
+    /// land now. Also before every macro.
     void aboutToChangeLayers();
     void indexChanged(int index);
     void undoSignal();

@@ -367,8 +367,10 @@ private slots:
     {
         QTest::addColumn<QString>("next");
         QTest::addColumn<bool>("selected");
-        for (const char* next : {"layer", "group", "remove", "Select All", "Remove Selection",
-                                 "save", "document", "tool", "Rotate 180"})
+        for (const char* next :
+             {"layer", "group", "remove", "Select All", "Remove Selection", "save", "document",
+              "tool", "Rotate 180", "Lock/Unlock Selected Layers", "Hide/Show Selected Layers",
+              "Rasterize Selected Layers"})
             for (const bool selected : {false, true})
                 QTest::addRow("%s, %s", next, selected ? "selection" : "layer") << next << selected;
     }
