@@ -73,11 +73,14 @@ void SelectionToolSettings::showOptionsOf(Shape shape)
 
 void SelectionToolSettings::onSaveAction()
 {
-    const QString suffix = ".ai";
-    QString name =
-        QFileDialog::getSaveFileName(widget(), tr("Save Selection"), m_lastFolder, FILE_FILTER);
-    if (name.isEmpty()) return;
-    if (!name.endsWith(suffix)) name += suffix;
+    const QString suffix = "ai";
+    QFileDialog dialog(widget(), tr("Save Selection"), m_lastFolder, FILE_FILTER);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    // With it the dialog sees which file would be replaced, and asks.
+    dialog.setDefaultSuffix(suffix);
+    if (dialog.exec() != QDialog::Accepted) return;
+    QString name = dialog.selectedFiles().value(0);
+    if (!name.endsWith('.' + suffix)) name += '.' + suffix;
     emit saveAction(name);
 }
 

@@ -206,6 +206,7 @@ void TextTool::generatedEvent(QEvent& event)
         break;
     case LayerEvent::Selected:
         setTextInputing(true);
+        finishEdit();
         break;
     case LayerEvent::Undone:
     case LayerEvent::Redone:
@@ -343,6 +344,11 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     if (isReturn && !(event.modifiers() & ~Qt::KeypadModifier)) {
         setTextInputing(false);
+        return;
+    }
+    if (event.key() == Qt::Key_Escape) {
+        setTextInputing(false);
+        m_waitsForClick = true;
         return;
     }
     if (!m_editing) setTextInputing(true);

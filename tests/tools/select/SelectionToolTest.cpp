@@ -10,6 +10,7 @@
 #include "tools/Visualiser.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
+#include "tools/select/AIFile.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
@@ -51,6 +52,12 @@ private:
     {
         selector()->activate();
         m_host->drag({rect.topLeft(), rect.center(), rect.bottomRight() + QPoint(1, 1)});
+    }
+    /// A button of the settings panel.
+    void press(const QString& text)
+    {
+        for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
+            if (button->text() == text) button->click();
     }
     void trigger(const QString& text)
     {
@@ -432,14 +439,25 @@ private slots:
         QVERIFY(!QRect(0, 0, 10, 10).contains(differing(layer(1), 0)));
     }
 
+    void askBeforeAFileIsReplaced()
+    {
+        const QTemporaryDir folder;
+        QDir::setCurrent(folder.path());
+        DialogAnswers answers({folder.filePath("a"), folder.filePath("a"), QMessageBox::No});
+        select({10, 10, 20, 20});
+        press("Save");
+        select({50, 50, 40, 40});
+        press("Save");
+        QVERIFY(answers.isDone());
+        QPainterPath path;
+        QVERIFY(AIFile::loadPath(folder.filePath("a.ai"), path));
+        QCOMPARE(path.boundingRect(), QRectF(10, 10, 20, 20));
+    }
+
     void saysWhenAFileCannotBeWritten()
     {
         const QTemporaryDir folder;
         QDir::setCurrent(folder.path());
-        const auto press = [this](const QString& text) {
-            for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
-                if (button->text() == text) button->click();
-        };
         DialogAnswers answers({folder.filePath("a"), QMessageBox::Ok, folder.filePath("b"),
                                folder.filePath("b.ai"), folder.filePath("no/c"), QMessageBox::Ok});
         press("Save");

@@ -238,6 +238,24 @@ private slots:
         brush->deactivateInStack();
         type("d");
         QCOMPARE(stored().text(), "cd");
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        type("m");
+        QCOMPARE(stored().text(), "cd");
+    }
+
+    void aNewLayerIsNoNewText()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Sale");
+        const int steps = m_host->steps()->count();
+        (*m_host)->createNewLayer();
+        QCOMPARE(shown(), m_host->document()->merge(m_host->document()->rect(), false));
+        type("m");
+        QCOMPARE(m_host->steps()->count(), steps + 1);
+        m_host->click({60, 100});
+        type("m");
+        QCOMPARE(stored().text(), "m");
     }
 
     void composedAndPastedCharactersAreTyped()
