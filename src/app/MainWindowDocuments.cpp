@@ -191,8 +191,11 @@ bool MainWindow::onSaveAs()
     if (!saveTo(path)) return false;
     QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(path).absolutePath());
     saveRecent(path);
-    // Another document that came from this file would replace it at its next Save.
-    m_documentPaths.remove(documentOf(path));
+    // Another document that came from this file is nowhere else now, and must not replace it.
+    if (const int other = documentOf(path); other != -1 && other != id) {
+        m_paintTool->layerManager()->document(other)->setChanged(true);
+        m_documentPaths.remove(other);
+    }
     m_documentPaths.insert(id, path);
     return true;
 }

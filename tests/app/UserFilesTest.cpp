@@ -316,12 +316,14 @@ private slots:
     void fileTakenOverBySaveAsIsNoLongerTheOtherDocuments()
     {
         const int first = changedDrawing("a.vrk", Qt::red, Qt::green);
+        QVERIFY(m_window->onSave());
         host()->createNewDocument(SIZE);
         fill(Qt::blue);
         {
             DialogAnswers replacing({path("a.vrk"), QMessageBox::Yes});
             QVERIFY(m_window->onSaveAs());
         }
+        QVERIFY2(host()->documentIsChanged(first), "closing it would lose it");
         host()->switchDocument(first);
         DialogAnswers saving;
         QVERIFY(!m_window->onSave());
