@@ -274,7 +274,7 @@ static std::array<double, 3> transformed(const QTransform& m, double a, double b
 static double hexagonFactor(double angle)
 {
     while (angle > 60) angle -= 60;
-    return 2 * std::sin((120 - angle) * PI / 180);
+    return 2 * sinAtAngle(120 - angle);
 }
 
 HSYColor::HSYColor(double hue, double saturation, double brightness)
@@ -296,7 +296,7 @@ HSYColor HSYColor::fromRgb(unsigned int rgb)
     const double chroma = std::sqrt(c1 * c1 + c2 * c2);
     double angle = 0;
     if (chroma != 0) {
-        angle = std::acos(c1 / chroma) * 180 / PI;
+        angle = acosInAngle(c1 / chroma);
         if (c2 > 0) angle = 360 - angle;
     }
     return {clampTo(int(angle), 0, 360) / 360.0, chroma * hexagonFactor(angle) / ROOT_OF_3, luma};
@@ -311,7 +311,7 @@ struct HueTerms
 static const std::array<HueTerms, 361> hueTerms = [] {
     std::array<HueTerms, 361> terms;
     for (int angle = 0; angle <= 360; ++angle)
-        terms[angle] = {hexagonFactor(angle), std::cos(angle * PI / 180)};
+        terms[angle] = {hexagonFactor(angle), cosAtAngle(angle)};
     return terms;
 }();
 

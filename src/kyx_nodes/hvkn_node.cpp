@@ -160,28 +160,19 @@ static const Generator* generatorBehind(const HVNodes::Terminal* peer, Get get)
     return !found && host ? get(*host) : found;
 }
 
-static void disableEditor(HVUtils::Parameter* parameter)
-{
-    if (parameter) parameter->setDisplayFlagZero(HVUtils::ParamEnabled);
-}
-
 const Base3DGenerator* getGeneratorInterface(const Base3DGenerator** out,
-                                             const HVNodes::Terminal* peer,
-                                             HVUtils::Parameter* standIn)
+                                             const HVNodes::Terminal* peer)
 {
     *out = generatorBehind<Base3DGenerator>(
         peer, [](const auto& giver) { return giver.toBase3DGenerator(); });
-    if (*out) disableEditor(standIn);
     return *out;
 }
 
 const Base1DGenerator* getGeneratorInterface(const Base1DGenerator** out,
-                                             const HVNodes::Terminal* peer,
-                                             HVUtils::Parameter* standIn)
+                                             const HVNodes::Terminal* peer)
 {
     *out = generatorBehind<Base1DGenerator>(
         peer, [](const auto& giver) { return giver.toBase1DGenerator(); });
-    if (*out) disableEditor(standIn);
     return *out;
 }
 

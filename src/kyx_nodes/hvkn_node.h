@@ -104,13 +104,11 @@ private:
 };
 
 /// The generator behind the terminal at the other end of a connection, in `out` too; null if there
-/// is none. While there is one, the editor of the parameter that stands in for it is disabled.
+/// is none.
 const Base3DGenerator* getGeneratorInterface(const Base3DGenerator** out,
-                                             const HVNodes::Terminal* peer,
-                                             HVUtils::Parameter* standIn = nullptr);
+                                             const HVNodes::Terminal* peer);
 const Base1DGenerator* getGeneratorInterface(const Base1DGenerator** out,
-                                             const HVNodes::Terminal* peer,
-                                             HVUtils::Parameter* standIn = nullptr);
+                                             const HVNodes::Terminal* peer);
 /// Finds the generator of either kind, colour first, and tells whether there is one. The other
 /// pointer becomes null.
 bool getGeneratorInterfaces(const HVNodes::Terminal* peer, const Base1DGenerator** out1D,
