@@ -46,7 +46,7 @@ void drawGroove(const QStyleOptionSlider& slider, const QRect& groove, int middl
         const auto drawLine = [&](const QString& key, int from, int to) {
             painter->setPen(color(key + QString::number(i + 1)));
             if (isHorizontal) {
-                const int y = groove.top() + middle - 2 + i;
+                const int y = groove.top() + middle - 1 + i;
                 drawStraight(painter, from, y, to, y);
             } else {
                 const int x = groove.left() + middle - 3 + i;
