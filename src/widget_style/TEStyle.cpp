@@ -176,6 +176,9 @@ QSize TEStyle::sizeFromContents(ContentsType type, const QStyleOption* option, c
                                 const QWidget* widget) const
 {
     const QSize s = HVStyle::sizeFromContents(type, option, size, widget);
+    // All tools fit on a screen of 800 pixels.
+    if (type == CT_ToolButton && widget && isLeftToolBar(widget->parentWidget()))
+        return s - QSize(0, 2);
     if (type != CT_MenuBar) return s;
     return {std::max(s.width() - OFFSET_TO_REMOVE_BUTTONS, sizeOf(m_menuBarLogo).width() + 20),
             std::max(s.height(), sizeOf(m_menuBarLogo).height() + 8)};
