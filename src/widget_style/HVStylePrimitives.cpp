@@ -384,7 +384,7 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
         return true;
     }
     case PE_IndicatorRadioButton:
-        drawToggle(option, painter, "radiobutton", 3);
+        drawToggle(option, painter, "radiobutton", 5);
         return true;
     case PE_IndicatorDockWidgetResizeHandle:
         drawDockHandle(option, painter, widget);
