@@ -236,11 +236,12 @@ private:
         using View = HVNGNodeGraphView;
         connect(m_view, &View::selectedNodeChanged, this, &Editor::showNode);
         connect(m_view, &View::nodeConnectionChangedInGraphView, this,
-                [](View* view, HVNGNodeConnection* connection, bool isConnected) {
+                [this](View* view, HVNGNodeConnection* connection, bool isConnected) {
                     if (isConnected)
                         view->addConnection(connection);
                     else
                         view->removeConnection(connection);
+                    redraw();
                 });
         const auto change = [this](auto signal, auto work) {
             connect(m_view, signal, this, [this, work](View* view, Node* node) {
@@ -261,11 +262,11 @@ private:
         });
         change(&View::expandNodeInGraph,
                [](NodeGraph* graph, Node* node) { graph->expand(node->toNodeGraph()); });
-        connect(m_view, &View::nodeDragAndDrop, this, [](View* view, Node* node, Node* graph) {
+        connect(m_view, &View::nodeDragAndDrop, this, [this](View* view, Node* node, Node* graph) {
             view->graph()->attach(node, graph->toNodeGraph());
             view->updateGraph();
+            redraw();
         });
-        connect(m_view, &View::topLevelGraphChanged, this, &Editor::redraw);
         connect(m_view, &View::nodeParameterChanged, this, &Editor::redraw);
     }
 
