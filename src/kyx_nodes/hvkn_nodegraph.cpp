@@ -260,7 +260,9 @@ int KYXNodeGraph::compute(NodeFilteredImage* last, HVUtils::StatusObserver* obse
 {
     m_result = QImage(); // the next one may take its memory
     if (observer) observer->started();
-    if (onFilterStart(observer) < 0 || (observer && observer->cancelationRequested())) {
+    const bool isReady = onFilterStart(observer) >= 0;
+    if (observer && observer->cancelationRequested()) return -1; // nothing has failed
+    if (!isReady) {
         qWarning("KYXNodeGraph error: one of the nodes onFilterStart() failed, filtering aborted");
         return -1;
     }

@@ -27,6 +27,7 @@ private slots:
     void asksNeighboursOnlyOnce();
     void worksOnEachRowOnce();
     void cancelsSoon();
+    void cancelsWithoutWarning();
     void refusesDeepGraphs();
     void masks();
     void previews();
@@ -232,6 +233,19 @@ void RunTest::cancelsSoon()
     // The whole image would take minutes.
     QVERIFY2(observer.elapsed() < ENDLESS, QByteArray::number(observer.elapsed()));
     QVERIFY(observer.done < 1);
+}
+
+/// A run that nobody wants any more before its first pixel has not failed.
+void RunTest::cancelsWithoutWarning()
+{
+    struct Cancelled : HVUtils::StatusObserver
+    {
+        bool cancelationRequested() override { return true; }
+    } observer;
+    KYXNodeGraph graph;
+    graph.setUp(NodeRig::varied(10, 10));
+    QTest::failOnWarning(QRegularExpression("."));
+    QCOMPARE(graph.filter(&observer), -1);
 }
 
 void RunTest::refusesDeepGraphs()
