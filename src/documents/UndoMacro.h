@@ -13,7 +13,7 @@ public:
         : m_stack(UndoStack::instance()->stack())
     {
         // What is still pending is a step of its own.
-        emit UndoStack::instance()->aboutToChangeLayers();
+        UndoStack::instance()->landEdits();
         m_stack->beginMacro(label);
     }
     ~UndoMacro()

@@ -66,12 +66,13 @@ public:
                       const QRect& placement);
     void rasterizeLayer(int documentId, int index);
     void setText(int documentId, int index, const Text& text);
-    /// Has the tools land what they hold above the layers, as a step before the one to come.
+    /// Has the tools land what they hold above the layers, as a step before the one to come. Macros
+    /// do it by themselves.
     void landEdits() { emit aboutToChangeLayers(); }
 
 signals:
     /// Layers are about to come, go, change their places or refuse changes: what is pending has to
-    /// land now. Also before every macro.
+    /// land now.
     void aboutToChangeLayers();
     void indexChanged(int index);
     void undoSignal();

@@ -310,7 +310,6 @@ void DocumentView::groupSelected()
 {
     QList<int> members = checkedIndices();
     if (members.size() < 2) return;
-    UndoStack::instance()->landEdits();
     const UndoMacro macro("Group");
     // Only neighbours form a group: the upper ones come down to the lowest.
     for (int i = 1; i < members.size(); ++i) {
@@ -328,7 +327,6 @@ void DocumentView::ungroupSelected()
     QList<int> groups = checkedIndices();
     groups.removeIf([this](int index) { return !m_document->layer(index).isGroup(); });
     if (groups.isEmpty()) return;
-    UndoStack::instance()->landEdits();
     const UndoMacro macro("Ungroup");
     // The items above a group shift when it falls apart.
     std::reverse(groups.begin(), groups.end());
