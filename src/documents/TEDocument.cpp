@@ -400,7 +400,7 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     }
     const auto raster = std::find_if(unlocked.begin(), unlocked.end(),
                                      [this](int index) { return m_items[index]->type() == 0; });
-    if (!area.isValid() || raster == unlocked.end()) return;
+    if (raster == unlocked.end()) return;
     const int kept = *raster;
 
     Composition merged;
@@ -423,7 +423,7 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     // The merged pixels already have the items' opacities.
     if (layer(target).opacity() != 1.0) undo->changeLayerOpacity(layer(target), 1.0);
     if (!layer(target).isVisible() && anyVisible) undo->onLayer(layer(target));
-    undo->drawLayer(layer(target), pixels, area);
+    if (area.isValid()) undo->drawLayer(layer(target), pixels, area);
 }
 
 void TEDocument::setCompositionModeToLayer(int mode)

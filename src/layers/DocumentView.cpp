@@ -283,7 +283,10 @@ bool DocumentView::mayMerge(const QList<int>& indices)
         // Locked ones are left out.
         if (item->isLocked()) continue;
         hasHidden = hasHidden || !item->isVisible();
-        for (const NormalLayer* layer : item->layers()) hasShapes = hasShapes || layer->hasVector();
+        for (const NormalLayer* layer : item->layers()) {
+            hasHidden = hasHidden || !layer->isVisible();
+            hasShapes = hasShapes || layer->hasVector();
+        }
     }
     QStringList text;
     if (hasShapes) text += tr("The merged layer keeps what is painted, but no shapes.");

@@ -178,6 +178,15 @@ private slots:
         QCOMPARE(picture(), before);
     }
 
+    void emptyLayersMergeToo()
+    {
+        for (int i = 0; i < 3; ++i) m_document->addNormalLayer();
+        m_document->mergeLayers({1, 3});
+        QCOMPARE(m_document->layersCount(), 3);
+        m_document->undoStack()->undo();
+        QCOMPARE(m_document->layersCount(), 4);
+    }
+
     void mergeOfLockedLayersDoesNothing()
     {
         makeItems(2);
