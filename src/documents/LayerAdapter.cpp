@@ -4,17 +4,11 @@
 #include "documents/MaterialLayer.h"
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
-
-static OpenDocuments* s_layerManager = nullptr;
-
-void LayerAdapter::setLayerManager(OpenDocuments* manager)
-{
-    s_layerManager = manager;
-}
+#include "documents/UndoSettings.h"
 
 LayerGroup* LayerAdapter::item() const
 {
-    const TEDocument* document = s_layerManager ? s_layerManager->document(m_documentId) : nullptr;
+    const TEDocument* document = UndoSettings::document(m_documentId);
     return document ? document->item(m_index) : nullptr;
 }
 
@@ -179,7 +173,7 @@ void LayerAdapter::setVisibleVector(bool visible)
 {
     if (LayerGroup* group = item()) {
         group->setVisibleVector(visible);
-        s_layerManager->updateChain();
+        UndoSettings::layerManager()->updateChain();
     }
 }
 void LayerAdapter::setMaterial(const Material& material)

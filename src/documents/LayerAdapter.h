@@ -7,7 +7,6 @@
 #include <QPainter>
 
 class LayerGroup;
-class OpenDocuments;
 class VectorLayer;
 struct Material;
 struct MaterialMask;
@@ -23,9 +22,6 @@ public:
         , m_documentId(documentId)
     {
     }
-
-    /// Where all handles look their layers up.
-    static void setLayerManager(OpenDocuments* manager);
 
     int index() const { return m_index; }
     void setIndex(int index) { m_index = index; }

@@ -3,8 +3,8 @@
 class OpenDocuments;
 class TEDocument;
 
-/// How undo steps reach their documents: by id, through the one layer manager. A step keeps no
-/// pointer to a document or layer, since both may be made anew between undo and redo.
+/// How undo steps and layer handles reach their documents: by id, through the one layer manager.
+/// They keep no pointer to a document or layer, since both may be made anew between undo and redo.
 class UndoSettings
 {
 public:

@@ -30,7 +30,6 @@ LayerMgr::LayerMgr(QObject* parent)
     , m_sizeIndicator(new ImageSizeIndicator(nullptr))
 {
     UndoStack::setLayerManager(this);
-    LayerAdapter::setLayerManager(this);
     connect(UndoStack::instance(), &UndoStack::redoSignal, this, [this] {
         m_layerTransform.forgetPreview();
         sendLayerEvent(LayerEvent::Redone);
@@ -54,7 +53,6 @@ LayerMgr::~LayerMgr()
         delete document;
     }
     UndoStack::setLayerManager(nullptr);
-    LayerAdapter::setLayerManager(nullptr);
     delete m_backgroundChooser;
     delete m_sizeIndicator;
 }
