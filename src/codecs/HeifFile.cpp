@@ -27,7 +27,7 @@ public:
 
     Info info() const override { return m_info; }
     qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
-    BitmapPointer load(int image, const Progress& progress) override;
+    BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
     void readResolution();
@@ -65,7 +65,7 @@ void HeifFile::readResolution()
     m_info.ydpi = resolution.y;
 }
 
-BitmapPointer HeifFile::load(int, const Progress& progress)
+BitmapPointer HeifFile::load(int, const HVUtils::Progress& progress)
 {
     if (progress) progress(0);
     heif_image* decoded = nullptr;

@@ -188,7 +188,7 @@ public:
 
     Info info() const override { return m_info; }
     qint64 loadedSize(int image) const override;
-    BitmapPointer load(int image, const Progress& progress) override;
+    BitmapPointer load(int image, const HVUtils::Progress& progress) override;
     LayerTraits traits(int image) const override;
 
 private:
@@ -208,7 +208,7 @@ private:
     Samples samples() const;
     bool isLinear() const;
     template <class T>
-    bool loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& progress);
+    bool loadBands(int subImage, GFL_BITMAP* bitmap, const HVUtils::Progress& progress);
     template <class T>
     bool readBand(int subImage, const Band& band, std::vector<T>* buffer);
 
@@ -326,7 +326,7 @@ bool LibraryFile::isLinear() const
            space == "scene_linear";
 }
 
-BitmapPointer LibraryFile::load(int image, const Progress& progress)
+BitmapPointer LibraryFile::load(int image, const HVUtils::Progress& progress)
 {
     const Page page = m_pages.value(image);
     if (!m_input->seek_subimage(page.subImage, 0)) return nullptr;
@@ -353,7 +353,7 @@ LayerTraits LibraryFile::traits(int image) const
 }
 
 template <class T>
-bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const Progress& progress)
+bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const HVUtils::Progress& progress)
 {
     const Samples samples = this->samples();
     const Placement place = placement(orientation(), m_spec.width, m_spec.height);

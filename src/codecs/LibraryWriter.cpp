@@ -107,7 +107,7 @@ OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, in
 }
 
 bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& habits, int channels,
-           const Progress& progress)
+           const HVUtils::Progress& progress)
 {
     std::vector<quint8> band;
     std::vector<float> linear;

@@ -22,10 +22,10 @@ QString withoutControls(QString text)
 }
 
 /// Says how many of all pictures are done, after `start` percent for what comes before them.
-class Progress
+class PicturesDone
 {
 public:
-    explicit Progress(const Drawing::Report& report, int start = 0)
+    explicit PicturesDone(const HVUtils::Progress& report, int start = 0)
         : m_report(report)
         , m_start(start)
     {
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    const Drawing::Report& m_report;
+    const HVUtils::Progress& m_report;
     int m_start;
     qsizetype m_count = 1;
     qsizetype m_done = 0;
@@ -49,7 +49,7 @@ private:
 /// How much of the time it takes to get a file into memory.
 constexpr int READING_PERCENT = 20;
 
-QByteArray contentOf(QIODevice* device, const Drawing::Report& report)
+QByteArray contentOf(QIODevice* device, const HVUtils::Progress& report)
 {
     constexpr qint64 BLOCK = 16 << 20;
     QByteArray result(device->size(), Qt::Uninitialized);
@@ -161,7 +161,7 @@ DrawingLayer layerOf(const QXmlStreamAttributes& attributes)
 class Reader
 {
 public:
-    Reader(QIODevice* device, const Drawing::Report& report)
+    Reader(QIODevice* device, const HVUtils::Progress& report)
         : m_text(contentOf(device, report))
         , m_xml(m_text.xml())
         , m_progress(report, READING_PERCENT)
@@ -287,7 +287,7 @@ private:
 
     const Abridged m_text;
     QXmlStreamReader m_xml;
-    Progress m_progress;
+    PicturesDone m_progress;
     Drawing m_drawing;
     bool m_found = false;
     PackedPicture::Unpacker m_unpacker;
@@ -300,7 +300,7 @@ private:
 class Writer
 {
 public:
-    Writer(QIODevice* device, const Drawing::Report& report)
+    Writer(QIODevice* device, const HVUtils::Progress& report)
         : m_device(device)
         , m_xml(device)
         , m_progress(report)
@@ -384,7 +384,7 @@ private:
 
     QIODevice* m_device;
     QXmlStreamWriter m_xml;
-    Progress m_progress;
+    PicturesDone m_progress;
     /// In the order in which they are written.
     QList<QFuture<QByteArray>> m_pictures;
     bool m_complete = true;
@@ -397,12 +397,12 @@ bool Drawing::isFileName(const QString& fileName)
     return fileName.endsWith("." + SUFFIX, Qt::CaseInsensitive);
 }
 
-bool Drawing::write(QIODevice* device, const Report& report) const
+bool Drawing::write(QIODevice* device, const HVUtils::Progress& report) const
 {
     return Writer(device, report).write(*this);
 }
 
-std::optional<Drawing> Drawing::read(QIODevice* device, const Report& report)
+std::optional<Drawing> Drawing::read(QIODevice* device, const HVUtils::Progress& report)
 {
     return Reader(device, report).read();
 }

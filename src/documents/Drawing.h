@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hv_utils/Text.h"
+#include "hv_utils/hvu_progress.h"
 
 #include <QByteArray>
 #include <QImage>
@@ -9,7 +10,6 @@
 #include <QRect>
 #include <QString>
 
-#include <functional>
 #include <optional>
 
 class QIODevice;
@@ -54,11 +54,8 @@ struct Drawing
     /// Something was missing or unreadable; the layers hold what could be saved of it.
     bool damaged = false;
 
-    /// Told how far it is, from 0 to 100.
-    using Report = std::function<void(int percent)>;
-
     /// False when the device took not everything.
-    bool write(QIODevice* device, const Report& report = {}) const;
+    bool write(QIODevice* device, const HVUtils::Progress& report = {}) const;
     /// Nothing when the device holds no drawing at all. Sizes are as the file has them.
-    static std::optional<Drawing> read(QIODevice* device, const Report& report = {});
+    static std::optional<Drawing> read(QIODevice* device, const HVUtils::Progress& report = {});
 };

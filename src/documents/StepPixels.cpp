@@ -102,7 +102,7 @@ public:
                 !pictures.contains(entry->picture))
                 pictures.append(entry->picture);
         if (pictures.isEmpty()) return;
-        const auto readAll = [&](const LongWork::Report& report) {
+        const auto readAll = [&](const HVUtils::Progress& report) {
             QList<QImage> images;
             for (const auto& picture : pictures) {
                 images.append(read(*picture));

@@ -212,7 +212,7 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     const imaging::Info info = file->info();
     if (file->isOpen()) m_firstImageSize = {info.width, info.height};
 
-    const auto load = [&](const LongWork::Report& report) {
+    const auto load = [&](const HVUtils::Progress& report) {
         QList<imaging::PictureLayer> layers;
         for (int i = 0; i < info.images; ++i) {
             imaging::BitmapPointer bitmap = file->load(i, [&](int percent) {
@@ -239,7 +239,7 @@ QString GflAdapter::whyUnreadable(const QString& fileName)
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,
-                            int quality, const imaging::Progress& progress)
+                            int quality, const HVUtils::Progress& progress)
 {
     qDebug().noquote() << format;
     if (image.isNull() || fileName.isEmpty()) return false;

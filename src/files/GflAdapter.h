@@ -1,8 +1,8 @@
 #pragma once
 
+#include "hv_utils/hvu_progress.h"
 #include "imaging/Bitmap.h"
 #include "imaging/PictureLayer.h"
-#include "imaging/Progress.h"
 
 #include <QDateTime>
 #include <QObject>
@@ -61,7 +61,7 @@ public:
     /// True when the file is complete on disk. `format` is a format's name or suffix, or empty to
     /// go by the file's name; `quality`, 0 to 100, is for JPEG and WebP.
     bool writeImage(const QImage& image, const QString& fileName, QString format, int dpi = 0,
-                    int quality = DEFAULT_QUALITY, const imaging::Progress& progress = {});
+                    int quality = DEFAULT_QUALITY, const HVUtils::Progress& progress = {});
     /// What has kept a picture of that size from being written, for the user to read.
     static QString whyUnwritten(const QSize& size, const QString& fileName, const QString& format);
 

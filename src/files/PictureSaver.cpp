@@ -208,7 +208,7 @@ bool PictureSaver::write(const QImage& image, const QString& fileName, const QSt
 {
     if (image.isNull()) return false;
     const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
-    const bool isSaved = LongWork::run(text, [&](const LongWork::Report& report) {
+    const bool isSaved = LongWork::run(text, [&](const HVUtils::Progress& report) {
         return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality, report);
     });
     if (isSaved) return true;

@@ -2,9 +2,9 @@
 
 #include <functional>
 
-namespace imaging {
+namespace HVUtils {
 
-/// Takes 0 to 100 while a file is read or written.
+/// Takes 0 to 100 while something long is done, such as reading or writing a file.
 using Progress = std::function<void(int percent)>;
 
-} // namespace imaging
+} // namespace HVUtils

@@ -13,7 +13,7 @@ public:
     virtual Info info() const = 0;
     /// Bytes that the image takes once it is loaded; 0 when there is no such image.
     virtual qint64 loadedSize(int image) const = 0;
-    virtual BitmapPointer load(int image, const Progress& progress) = 0;
+    virtual BitmapPointer load(int image, const HVUtils::Progress& progress) = 0;
     virtual LayerTraits traits(int) const { return {}; }
 };
 

@@ -17,7 +17,7 @@ public:
 
     Info info() const override { return m_info; }
     qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
-    BitmapPointer load(int image, const Progress& progress) override;
+    BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
     void restart();
@@ -169,7 +169,7 @@ bool QtFile::goTo(int image)
     return true;
 }
 
-BitmapPointer QtFile::load(int image, const Progress& progress)
+BitmapPointer QtFile::load(int image, const HVUtils::Progress& progress)
 {
     if (progress) progress(0);
     if (!goTo(image)) return nullptr;

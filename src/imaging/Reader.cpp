@@ -55,7 +55,7 @@ bool Reader::isOpen() const
     return m_file != nullptr;
 }
 
-BitmapPointer Reader::load(int image, const Progress& progress)
+BitmapPointer Reader::load(int image, const HVUtils::Progress& progress)
 {
     if (!m_file || image < 0 || image >= m_info.images) return nullptr;
     // A small file can hold more frames or pages than the machine has memory for.

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "hv_utils/hvu_progress.h"
 #include "imaging/Bitmap.h"
 #include "imaging/PictureLayer.h"
-#include "imaging/Progress.h"
 
 #include <QByteArray>
 #include <QString>
@@ -39,7 +39,7 @@ public:
     const Info& info() const { return m_info; }
     /// Always of type ARGB, upright and in 8 bits; null when it is damaged or too large. Reports 0
     /// to 100 on the caller's thread.
-    BitmapPointer load(int image, const Progress& progress = {});
+    BitmapPointer load(int image, const HVUtils::Progress& progress = {});
     /// What the file tells of the image as a layer.
     LayerTraits traits(int image) const;
 

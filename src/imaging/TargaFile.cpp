@@ -20,7 +20,7 @@ public:
 
     Info info() const override { return m_info; }
     qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
-    BitmapPointer load(int image, const Progress& progress) override;
+    BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
     bool isSound() const;
@@ -176,7 +176,7 @@ void TargaFile::placeRow(const quint32* row, int index, GFL_BITMAP* bitmap) cons
         qToBigEndian<quint32>(row[m_fromRight ? last - x : x], target);
 }
 
-BitmapPointer TargaFile::load(int, const Progress& progress)
+BitmapPointer TargaFile::load(int, const HVUtils::Progress& progress)
 {
     if (progress) progress(0);
     BitmapPointer bitmap = allocate(ARGB, m_info.width, m_info.height, 4);

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "hv_utils/hvu_progress.h"
 #include "imaging/Bitmap.h"
-#include "imaging/Progress.h"
 
 #include <QString>
 
@@ -13,7 +13,7 @@ struct SaveOptions
     int dpi = 0;
     /// 0 to 100, for JPEG and WebP.
     int quality = 90;
-    Progress progress = {};
+    HVUtils::Progress progress = {};
 };
 
 /// Writes an ARGB bitmap in the format of that index. True when the file is complete on disk; on

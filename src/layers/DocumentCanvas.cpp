@@ -75,7 +75,7 @@ QSize roundedSize(const QSizeF& size)
 QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
                                 const QTransform& transform)
 {
-    const auto change = [&](const LongWork::Report& report) {
+    const auto change = [&](const HVUtils::Progress& report) {
         for (qsizetype i = 0; i < contents.size(); ++i) {
             contents[i] = contents[i].inside(rect).transformed(transform).moved(-rect.topLeft());
             report(int(100 * (i + 1) / contents.size()));

@@ -483,7 +483,7 @@ static void logUnopened(const QString& fileName)
 }
 
 static bool writeDrawing(const Drawing& drawing, const QString& fileName,
-                         const Drawing::Report& report)
+                         const HVUtils::Progress& report)
 {
     // The old file stays until the new one is complete.
     QSaveFile file(fileName);
@@ -496,7 +496,7 @@ static bool writeDrawing(const Drawing& drawing, const QString& fileName,
     return false;
 }
 
-static std::optional<Drawing> readDrawing(const QString& fileName, const Drawing::Report& report)
+static std::optional<Drawing> readDrawing(const QString& fileName, const HVUtils::Progress& report)
 {
     QFile file(fileName);
     // Reading a pipe would wait for whoever writes into it.
@@ -510,7 +510,7 @@ static std::optional<Drawing> openDrawing(const QString& fileName)
 {
     const QString text = LayerMgr::tr("Opening %1...").arg(QFileInfo(fileName).fileName());
     return LongWork::run(
-        text, [&](const LongWork::Report& report) { return readDrawing(fileName, report); });
+        text, [&](const HVUtils::Progress& report) { return readDrawing(fileName, report); });
 }
 
 bool LayerMgr::saveToFile(const QString& fileName)
@@ -519,7 +519,7 @@ bool LayerMgr::saveToFile(const QString& fileName)
     const Drawing drawing = drawingOf(*m_currentDocument);
     const QPointer<TEDocument> document = m_currentDocument;
     const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
-    const bool isWritten = LongWork::run(text, [&](const LongWork::Report& report) {
+    const bool isWritten = LongWork::run(text, [&](const HVUtils::Progress& report) {
         return writeDrawing(drawing, fileName, report);
     });
     if (!isWritten || !document) return isWritten;

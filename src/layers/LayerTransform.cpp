@@ -46,7 +46,7 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
 /// Nothing when a layer would get too far away, since painting on it makes it reach from there to
 /// the document. Of what is scaled so large, that remains which the document shows.
 QList<LayerContent> transformed(const QList<LayerContent>& contents, const QTransform& transform,
-                                const QRect& document, const LongWork::Report& report)
+                                const QRect& document, const HVUtils::Progress& report)
 {
     const auto fits = [&](const LayerContent& content) {
         return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
@@ -199,7 +199,7 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
                             ? transformedOverlay(each->vectorLayer()->serealize(), transform)
                             : QByteArray());
     }
-    const auto change = [&, seen = document->rect()](const LongWork::Report& report) {
+    const auto change = [&, seen = document->rect()](const HVUtils::Progress& report) {
         return transformed(before, transform, seen, report);
     };
     const QList<LayerContent> after = LongWork::run(LayerMgr::tr("Transforming..."), change);

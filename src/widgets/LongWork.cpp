@@ -106,7 +106,7 @@ void showProgress(const QThread& thread, const QString& text, const std::atomic<
 
 } // namespace
 
-void LongWork::wait(const QString& text, const std::function<void(const Report&)>& work)
+void LongWork::wait(const QString& text, const std::function<void(const HVUtils::Progress&)>& work)
 {
     if (QThread::currentThread() != qApp->thread()) {
         work([](int) {});

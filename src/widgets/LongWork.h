@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/hvu_progress.h"
+
 #include <QString>
 
 #include <functional>
@@ -11,23 +13,21 @@
 ///
 ///     const QImage result = LongWork::run(tr("Turning..."), [&] { return turned(image); });
 ///
-/// Work that knows how far it is takes a Report. It must not touch widgets, nor documents that
-/// others can reach: it is given what it needs.
+/// Work that knows how far it is takes an HVUtils::Progress and calls it from any thread; else the
+/// window only shows that work goes on. Work must not touch widgets, nor documents that others can
+/// reach: it is given what it needs.
 class LongWork
 {
 public:
-    /// Takes 0 to 100, from any thread. Without it the window only shows that work goes on.
-    using Report = std::function<void(int percent)>;
-
     template <class Work>
     static auto run(const QString& text, const Work& work)
     {
-        if constexpr (std::is_invocable_v<Work, Report>) {
-            std::invoke_result_t<Work, Report> result{};
-            wait(text, [&](const Report& report) { result = work(report); });
+        if constexpr (std::is_invocable_v<Work, HVUtils::Progress>) {
+            std::invoke_result_t<Work, HVUtils::Progress> result{};
+            wait(text, [&](const HVUtils::Progress& report) { result = work(report); });
             return result;
         } else {
-            return run(text, [&](const Report&) { return work(); });
+            return run(text, [&](const HVUtils::Progress&) { return work(); });
         }
     }
 
@@ -36,5 +36,6 @@ public:
     static void runSteps(const QString& text, int count, const std::function<void()>& step);
 
 private:
-    static void wait(const QString& text, const std::function<void(const Report&)>& work);
+    static void wait(const QString& text,
+                     const std::function<void(const HVUtils::Progress&)>& work);
 };

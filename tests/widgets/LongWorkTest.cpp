@@ -41,7 +41,7 @@ private slots:
             if (window) shown = window->findChild<QProgressBar*>()->value();
         });
         look.start(20);
-        const bool done = LongWork::run("Work", [&](const LongWork::Report& report) {
+        const bool done = LongWork::run("Work", [&](const HVUtils::Progress& report) {
             report(40);
             for (int i = 0; i < 100 && shown != 40; ++i) QThread::msleep(50);
             return true;
