@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int LARGEST_SIDE = 5000;
 constexpr int LOWEST_RESOLUTION = 36;
 constexpr int HIGHEST_RESOLUTION = 2000;
 
@@ -160,9 +159,10 @@ bool CreateDocument::isTypedRight()
                      .arg(HIGHEST_RESOLUTION);
     }
     for (QLineEdit* field : {m_height, m_width}) {
-        if (isWithin(field, 0, LARGEST_SIDE)) continue;
+        if (isWithin(field, 0, SizeDialog::LARGEST_SIDE)) continue;
         wrong = field;
-        reason = tr("Please enter a width and a height of at most %1.").arg(LARGEST_SIDE);
+        reason =
+            tr("Please enter a width and a height of at most %1.").arg(SizeDialog::LARGEST_SIDE);
     }
     if (!wrong) return true;
     QMessageBox::warning(this, "Tessaro", reason);

@@ -97,7 +97,7 @@ private:
     QTransform m_divisorScale;
     double m_highStep = 100;
     double m_divisor = 1;
-    int m_dpi = 96;
+    int m_dpi = Unit::DEFAULT_DPI;
     QSize m_documentSize;
     QImage m_cache;
     bool m_dirty = true;

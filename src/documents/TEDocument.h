@@ -2,6 +2,7 @@
 
 #include "documents/LayerAdapter.h"
 #include "documents/LazyPicture.h"
+#include "hv_utils/Unit.h"
 
 #include <QImage>
 #include <QObject>
@@ -35,9 +36,6 @@ class TEDocument : public QObject
     Q_OBJECT
 
 public:
-    /// What a document has before somebody chooses.
-    static constexpr int DEFAULT_DPI = 96;
-
     TEDocument(int id, const QSize& size, MaterialHandler* handler, const QImage& mask,
                QObject* parent);
     ~TEDocument() override;
@@ -173,7 +171,7 @@ private:
     bool m_changedForGood = false;
     bool m_editPending = false;
     QUndoStack* m_undoStack;
-    int m_dpi = DEFAULT_DPI;
+    int m_dpi = Unit::DEFAULT_DPI;
     int m_background = 0;
     bool m_suppressUpdates = false;
     /// Items are coming or going: the canvas, told of the selection, takes the picture later.

@@ -107,7 +107,7 @@ void ImportTool::chooseFile()
 int ImportTool::checkDpi(const QString& fileName)
 {
     const int dpi = m_adapter.dpi(fileName);
-    return dpi > 0 ? dpi : TEDocument::DEFAULT_DPI;
+    return dpi > 0 ? dpi : Unit::DEFAULT_DPI;
 }
 
 QSize ImportTool::checkSize(const QString& fileName)

@@ -14,6 +14,8 @@ class SizeDialog
 
 public:
     static inline const QString CUSTOM = "Custom";
+    /// The largest number that can be typed, in any unit. Presets and photos may have larger ones.
+    static constexpr int LARGEST_SIDE = 5000;
 
     /// Gives a field its names: one for the program, one for screen readers.
     template <class Field>

@@ -1,9 +1,7 @@
 #include "graphui/HVNodeDescriptionTitle.h"
 
 #include "style/HVStyleValues.h"
-
-#include <QMenuBar>
-#include <QToolBar>
+#include "widgets/DockWidgetTitleBar.h"
 
 using namespace HVStyleValues;
 
@@ -22,16 +20,10 @@ void HVNodeDescriptionTitle::setText(const QString& text)
     update();
 }
 
-bool HVNodeDescriptionTitle::isBelowBar() const
-{
-    const QWidget* above = window()->childAt(mapTo(window(), QPoint(0, -4)));
-    return qobject_cast<const QToolBar*>(above) || qobject_cast<const QMenuBar*>(above);
-}
-
 void HVNodeDescriptionTitle::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    const int top = isBelowBar() ? -1 : 0;
+    const int top = isBelowBar(this) ? -1 : 0;
     const int right = width() - 1;
     painter.fillRect(corners(0, top, right, HEIGHT), color("HVParamTitle.borderColor"));
     painter.setPen(color("HVParamTitle.borderColor2"));

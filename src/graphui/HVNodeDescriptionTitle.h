@@ -18,7 +18,5 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    bool isBelowBar() const;
-
     QString m_text;
 };

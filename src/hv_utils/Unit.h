@@ -6,6 +6,9 @@
 class Unit
 {
 public:
+    /// The resolution of whatever has none yet.
+    static constexpr int DEFAULT_DPI = 96;
+
     Unit(const QString& name)
         : m_name(name)
     {
@@ -25,5 +28,5 @@ public:
 
 private:
     QString m_name;
-    int m_dpi = 96;
+    int m_dpi = DEFAULT_DPI;
 };

@@ -137,7 +137,7 @@ QRect DocumentCanvas::workingRect() const
 int DocumentCanvas::dpi() const
 {
     const TEDocument* document = m_manager->currentDocument();
-    return document ? document->dpi() : TEDocument::DEFAULT_DPI;
+    return document ? document->dpi() : Unit::DEFAULT_DPI;
 }
 
 void DocumentCanvas::setDpi(int dpi)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/Unit.h"
+
 #include <QDialog>
 
 class QComboBox;
@@ -32,5 +34,5 @@ private:
     QComboBox* m_units;
     int m_horizontalLimit = 0;
     int m_verticalLimit = 0;
-    int m_dpi = 96;
+    int m_dpi = Unit::DEFAULT_DPI;
 };

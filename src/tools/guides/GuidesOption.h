@@ -2,6 +2,7 @@
 
 #include "options/ColorOption.h"
 #include "options/IntOption.h"
+#include "tools/guides/GuideItem.h"
 
 /// The guides' colour and how far they attract.
 class GuidesOption : public Option
@@ -9,7 +10,7 @@ class GuidesOption : public Option
     Q_OBJECT
 
 public:
-    static constexpr QColor COLOR{1, 210, 247};
+    static constexpr QColor COLOR = GuideItem::COLOR;
 
     explicit GuidesOption(const QString& name, QObject* parent = nullptr);
 

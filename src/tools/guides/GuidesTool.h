@@ -103,7 +103,7 @@ private:
     std::optional<UndoMacro> m_canvasChange;
     QSize m_nextCanvasSize;
     QTransform m_canvasWay;
-    int m_dpi = 96;
+    int m_dpi = Unit::DEFAULT_DPI;
     bool m_active = false;
     /// Only while a guide comes out of a ruler.
     bool m_activeForPull = false;
