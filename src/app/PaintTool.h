@@ -20,10 +20,14 @@
 #include <QStack>
 
 class CoreMouseEventFilter;
+class GuidesTool;
+class ImportTool;
+class KyxFilterTool;
 class LayerMgr;
 class PaintCanvas;
 class QUndoStack;
 class Scale;
+class SelectionTool;
 class TEDocument;
 class ToolGlobalSettings;
 struct MaterialMask;
@@ -189,11 +193,12 @@ private:
     void connectSubsystems();
     void connectDocuments();
     void createTools();
-    struct RosterLine;
-    template <class T, class Wiring>
-    RosterLine line(int place, Wiring wiring);
-    template <class T>
-    RosterLine line(int place);
+    void connectSelection(SelectionTool* tool);
+    void landInTime(Tool* transform);
+    void connectImport(ImportTool* tool);
+    void connectGuides(GuidesTool* tool);
+    void listFilters(CanvasTool* filters);
+    void connectGraphFilters(KyxFilterTool* filters);
     GlobalSettings* colours() const;
 
     void onToolActivated(const QString& uuid);
