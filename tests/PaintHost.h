@@ -90,6 +90,14 @@ public:
     {
         pressKey(canvas(), key, text, modifiers);
     }
+    /// Chooses the button or menu entry of a tool.
+    void trigger(const QString& text)
+    {
+        for (Tool* tool : m_host.toolPlainList())
+            for (QAction* action : tool->toolActions().actions())
+                if (action->text() == text) return action->trigger();
+        qFatal("no action %s", qPrintable(text));
+    }
 
 private:
     QPointF onCanvas(const QPointF& pos) const { return (pos + QPointF(0.5, 0.5)) * m_zoom; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "DocumentState.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
@@ -7,7 +8,6 @@
 #include "layers/LayerMgr.h"
 #include "vector/VectorLayer.h"
 
-#include <QCryptographicHash>
 #include <QPainterPath>
 
 inline QImage filled(const QSize& size, const QColor& colour)
@@ -74,22 +74,11 @@ public:
         return path;
     }
 
-    /// All that undo has to bring back, as text.
+    /// All that undo has to bring back, a line for each layer, and the picture.
     QStringList dump() const
     {
-        QStringList lines{QString("%1 x %2, %3 items")
-                              .arg(document->size().width())
-                              .arg(document->size().height())
-                              .arg(document->layersCount())};
-        for (const LayerAdapter& item : document->layers()) {
-            lines += describe(item.name(), item.opacity(), item.isVisible());
-            for (const NormalLayer* layer : item.item()->layers()) {
-                lines += "  " + describe(layer->name(), layer->opacity(), layer->isVisible()) +
-                         " text '" + layer->text().text() + "' " + checksum(layer->toImage()) +
-                         (layer->isTextLayer() ? " text layer" : "") + shape(layer);
-            }
-        }
-        return lines << checksum(document->merge(document->rect(), true));
+        return QString(stateOf(document)).split('\n')
+               << QString::number(hashOf(document->merge(document->rect(), true)));
     }
 
     LayerMgr manager;
@@ -108,30 +97,5 @@ private:
         document->groupLayers({Group, Group + 1, Group + 2});
         group->setName("the group");
         group->setOpacity(0.75);
-    }
-
-    static QString describe(const QString& name, double opacity, bool visible)
-    {
-        return QString("%1 at %2%3").arg(name).arg(opacity).arg(visible ? "" : " hidden");
-    }
-
-    static QString checksum(const QImage& image)
-    {
-        const QImage same = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-        QCryptographicHash hash(QCryptographicHash::Md5);
-        for (int y = 0; y < same.height(); ++y)
-            hash.addData(QByteArrayView(same.constScanLine(y), same.width() * 4));
-        return hash.result().toHex().left(8);
-    }
-
-    static QString shape(const NormalLayer* layer)
-    {
-        const QRectF box = layer->vectorLayer()->currentShapePath().boundingRect();
-        return box.isEmpty() ? QString()
-                             : QString(" shape %1,%2 %3x%4")
-                                   .arg(box.x())
-                                   .arg(box.y())
-                                   .arg(box.width())
-                                   .arg(box.height());
     }
 };

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "FileContent.h"
 #include "FullDisk.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
@@ -16,12 +17,6 @@
 namespace {
 
 constexpr QSize SIZE(40, 30);
-
-QByteArray contents(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 void write(const QString& path, const QByteArray& bytes)
 {
@@ -141,7 +136,7 @@ private slots:
         QFETCH(const Way, way);
         QFETCH(const Obstacle, obstacle);
         const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
-        const QByteArray before = contents(path("a.vrk"));
+        const QByteArray before = contentOf(path("a.vrk"));
         const bool asks = way == Way::CloseAndSave || way == Way::QuitAndSave;
 
         QList<DialogAnswers::Answer> answers;
@@ -166,7 +161,7 @@ private slots:
             QVERIFY(!m_window->isWindowModified());
         } else {
             QVERIFY(dialogs.texts.last().startsWith("a.vrk can't be saved.\n"));
-            QCOMPARE(contents(path("a.vrk")), before);
+            QCOMPARE(contentOf(path("a.vrk")), before);
             QCOMPARE(documentCount(), 1);
             QVERIFY(m_window->isWindowModified());
             QVERIFY(m_window->isVisible());
@@ -193,12 +188,12 @@ private slots:
         QFETCH(const int, newDocuments);
         changedDrawing("good.vrk", Qt::red, Qt::green);
         QVERIFY(m_window->onSave());
-        const QByteArray drawing = contents(path("good.vrk"));
+        const QByteArray drawing = contentOf(path("good.vrk"));
         write(path("text.vrk"), "dear diary");
         write(path("text.png"), "dear diary");
         write(path("half.vrk"), drawing.left(drawing.size() / 2));
         write(path("half.png"), QByteArray("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0", 18));
-        const QByteArray before = contents(path(name));
+        const QByteArray before = contentOf(path(name));
 
         {
             DialogAnswers warning({QMessageBox::Ok});
@@ -211,7 +206,7 @@ private slots:
         if (newDocuments == 0) fill(Qt::blue);
         m_window->onSave();
         QCOMPARE(saving.texts.size(), newDocuments); // What was saved of the file asks for a name.
-        QCOMPARE(contents(path(name)), before);
+        QCOMPARE(contentOf(path(name)), before);
         QCOMPARE(colourOf(path("good.vrk")), QColor(newDocuments ? Qt::green : Qt::blue));
     }
 
@@ -369,7 +364,7 @@ private slots:
         QImage picture(SIZE, QImage::Format_RGB32);
         picture.fill(Qt::red);
         QVERIFY(picture.save(path("photo.png")));
-        const QByteArray before = contents(path("photo.png"));
+        const QByteArray before = contentOf(path("photo.png"));
         m_window->onOpenFile(path("photo.png"));
         QCOMPARE(document()->name(), "photo.png");
         QVERIFY(!m_window->isWindowModified());
@@ -377,7 +372,7 @@ private slots:
         DialogAnswers answers({path("photo")});
         QVERIFY(m_window->onSave());
         QCOMPARE(answers.texts, QStringList("Save Project"));
-        QCOMPARE(contents(path("photo.png")), before);
+        QCOMPARE(contentOf(path("photo.png")), before);
         QCOMPARE(colourOf(path("photo.vrk")), QColor(Qt::green));
     }
 };

@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "FileContent.h"
 #include "SampleDocument.h"
 #include "documents/Drawing.h"
 #include "documents/StoredText.h"
@@ -46,12 +47,6 @@ private:
 
     std::unique_ptr<QTemporaryDir> m_folder;
 };
-
-static QByteArray contentOf(const QString& fileName)
-{
-    QFile file(fileName);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 /// A text as a stream holds it.
 static QByteArray inStream(const QString& text)

@@ -1,3 +1,4 @@
+#include "FileContent.h"
 #include "FullDisk.h"
 #include "TestCase.h"
 
@@ -12,12 +13,6 @@ constexpr QRgb HALF_RED = qRgba(255, 0, 0, 128);
 constexpr QRgb GREEN = qRgb(20, 160, 30);
 
 using BitmapOwner = std::unique_ptr<GFL_BITMAP, decltype(&GflAdapter::freeBitmap)>;
-
-QByteArray contents(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 void store(const QString& path, const QByteArray& data)
 {
@@ -200,13 +195,13 @@ void GflAdapterTest::goesByTheFileName()
         QVERIFY(m_adapter.writeImage(twoHalves(), path(name), {}));
         QCOMPARE(m_adapter.checkSize(path(name)), QSize(48, 32));
     }
-    QVERIFY(contents(path("a.PNG")).startsWith("\x89PNG"));
+    QVERIFY(contentOf(path("a.PNG")).startsWith("\x89PNG"));
 }
 
 void GflAdapterTest::writesPdf()
 {
     QVERIFY(m_adapter.writeImage(twoHalves({120, 70}), path("a.pdf"), {}));
-    const QByteArray pdf = contents(path("a.pdf"));
+    const QByteArray pdf = contentOf(path("a.pdf"));
     QVERIFY(pdf.startsWith("%PDF"));
     QVERIFY(pdf.contains("/MediaBox [0 0 120"));
     QCOMPARE(pdf.count("/Type /Page\n"), 1);
@@ -222,7 +217,7 @@ void GflAdapterTest::reportsFailedWrites()
     // WebP holds no side above 16,383: the old file stays, and nothing is left beside it.
     store(path("old.webp"), "old");
     QVERIFY(!m_adapter.writeImage(QImage(20000, 2, QImage::Format_RGB32), path("old.webp"), {}));
-    QCOMPARE(contents(path("old.webp")), QByteArray("old"));
+    QCOMPARE(contentOf(path("old.webp")), QByteArray("old"));
     QVERIFY(QDir(m_folder.path()).entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty());
 }
 
@@ -243,7 +238,7 @@ void GflAdapterTest::keepsOldFilesOnAFullDisk()
         const FullDisk disk(100);
         QVERIFY(!m_adapter.writeImage(twoHalves(), path(name), {}));
     }
-    QCOMPARE(contents(path(name)), QByteArray("old"));
+    QCOMPARE(contentOf(path(name)), QByteArray("old"));
     QVERIFY(QDir(m_folder.path()).entryList({name + ".*"}, QDir::Files | QDir::Hidden).isEmpty());
 }
 
@@ -348,7 +343,7 @@ void GflAdapterTest::opensPhotosUpright()
     QFETCH(QSize, size);
     QFETCH(QByteArray, corners);
     constexpr int ORIENTATION_OFFSET = 0x31;
-    QByteArray photo = contents(testData("orientation.jpg"));
+    QByteArray photo = contentOf(testData("orientation.jpg"));
     photo[ORIENTATION_OFFSET] = char(atoi(QTest::currentDataTag()));
     store(path("photo.jpg"), photo);
 
@@ -371,7 +366,7 @@ void GflAdapterTest::readsResolution()
 {
     constexpr int UNIT_OFFSET = 0x0d;
     constexpr int DENSITY_OFFSET = 0x0e;
-    QByteArray photo = contents(testData("orientation.jpg"));
+    QByteArray photo = contentOf(testData("orientation.jpg"));
     photo.replace(DENSITY_OFFSET, 4, QByteArray("\0\x48\0\x48", 4));
     store(path("exif.jpg"), photo);
     QCOMPARE(m_adapter.dpi(path("exif.jpg")), 300);
@@ -511,7 +506,7 @@ void GflAdapterTest::refusesDamagedFiles()
     } else {
         QVERIFY(m_adapter.writeImage(image.convertToFormat(QImage::Format_RGB32), file, {}));
     }
-    const QByteArray whole = contents(file);
+    const QByteArray whole = contentOf(file);
     const QString cut = path("cut." + suffix);
     for (const qsizetype length : {qsizetype(0), qsizetype(20), whole.size() / 2}) {
         store(cut, whole.left(length));
@@ -541,7 +536,7 @@ void GflAdapterTest::refusesOversizedFiles()
 {
     // Claims 30,000,000 x 16 pixels and holds a few bytes.
     QVERIFY(m_adapter.writeImage(twoHalves(), path("small.png"), {}));
-    QByteArray png = contents(path("small.png"));
+    QByteArray png = contentOf(path("small.png"));
     constexpr int WIDTH_OFFSET = 16;
     png.replace(WIDTH_OFFSET, 4, QByteArray("\x01\xc9\xc3\x80", 4));
     store(path("huge.png"), png);
@@ -562,7 +557,7 @@ void GflAdapterTest::survivesRandomDamage()
         if (!format.isReadable() || !format.isWritable()) continue;
         const QString file = path("sound." + format.suffix);
         QVERIFY(m_adapter.writeImage(twoHalves(), file, format.name));
-        const QByteArray sound = contents(file);
+        const QByteArray sound = contentOf(file);
         for (int i = 0; i < 20; ++i) {
             QByteArray damaged = sound;
             for (int n = 0; n < 4; ++n)

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "FileContent.h"
 #include "PaintHost.h"
 #include "PressButton.h"
 #include "filters/FiltersBrowser.h"
@@ -22,12 +23,6 @@ void install(const QString& path, const QString& folder, const QString& name = Q
     const QString target = folder + '/' + (name.isEmpty() ? QFileInfo(path).fileName() : name);
     QFile::remove(target);
     QVERIFY(QFile::copy(path, target));
-}
-
-QByteArray contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 DialogAnswers::Work press(QDialogButtonBox::StandardButton button)

@@ -2,6 +2,7 @@
 
 #include "ApiServer.h"
 #include "DialogAnswers.h"
+#include "FileContent.h"
 #include "graphfilters/KyxFilterTool.h"
 #include "graphfilters/KyxUpdateDialog.h"
 
@@ -21,12 +22,6 @@ QPushButton* button(QWidget* dialog, const QString& text)
 QString status(QWidget* dialog)
 {
     return dialog->findChild<QLabel*>()->text();
-}
-
-QByteArray contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 ApiServer::Answer json(const QVariantMap& answer)

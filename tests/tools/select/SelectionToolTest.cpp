@@ -59,13 +59,6 @@ private:
         for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
             if (button->text() == text) button->click();
     }
-    void trigger(const QString& text)
-    {
-        for (Tool* each : (*m_host)->toolPlainList())
-            for (const auto& [flags, action] : each->toolActions())
-                if (action->text() == text) return action->trigger();
-        QFAIL(qPrintable("no action " + text));
-    }
     void fill(const QColor& color, const QRect& rect)
     {
         QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
@@ -198,7 +191,7 @@ private slots:
 
     void clearsWithoutARim()
     {
-        trigger("Select All");
+        m_host->trigger("Select All");
         QCOMPARE(selected(), QRectF(0, 0, 100, 80));
         tool()->onClearRegionRequest();
         QVERIFY(!differing(layer(), 0).isValid());
@@ -217,8 +210,8 @@ private slots:
         QFETCH(QString, next);
         fill(Qt::blue, {10, 10, 20, 20});
         select({10, 10, 20, 20});
-        trigger("Copy");
-        trigger("Paste in Current Layer");
+        m_host->trigger("Copy");
+        m_host->trigger("Paste in Current Layer");
         m_host->drag({{15, 15}, {30, 30}, {55, 45}});
         QCOMPARE(shown(60, 50), BLUE);
         QCOMPARE(layer().pixel(60, 50), RED);
@@ -235,7 +228,7 @@ private slots:
         } else if (next == "click") {
             m_host->click({2, 2});
         } else {
-            trigger(next);
+            m_host->trigger(next);
         }
         QCOMPARE(layer().pixel(50, 40), BLUE);
         QCOMPARE(layer().pixel(69, 59), BLUE);
@@ -250,9 +243,9 @@ private slots:
         QImage picture(10, 10, QImage::Format_ARGB32_Premultiplied);
         picture.fill(Qt::blue);
         QApplication::clipboard()->setImage(picture);
-        trigger("Paste in Current Layer");
+        m_host->trigger("Paste in Current Layer");
         QCOMPARE(selected(), QRectF(46, 36, 10, 10));
-        trigger("Cut");
+        m_host->trigger("Cut");
         QCOMPARE(shown(50, 40), RED);
         QCOMPARE(QApplication::clipboard()->image().pixel(5, 5), BLUE);
         tool()->finishEdit();
@@ -263,18 +256,18 @@ private slots:
     void stepsGoBackAndForth()
     {
         select({10, 10, 20, 20});
-        trigger("Copy");
-        trigger("Remove Selection");
+        m_host->trigger("Copy");
+        m_host->trigger("Remove Selection");
         steps()->undo();
-        trigger("Paste in New Layer");
+        m_host->trigger("Paste in New Layer");
         m_host->drag({{15, 15}, {20, 20}});
         const int count = steps()->count();
         while (steps()->canUndo()) steps()->undo();
         while (steps()->canRedo()) steps()->redo();
         QCOMPARE(steps()->count(), count);
-        trigger("Paste in Current Layer");
+        m_host->trigger("Paste in Current Layer");
         steps()->undo();
-        trigger("Paste in Current Layer");
+        m_host->trigger("Paste in Current Layer");
         steps()->redo();
         tool()->finishEdit();
 
@@ -292,8 +285,8 @@ private slots:
     void aRemovedLayerKeepsWhatFloated()
     {
         select({10, 10, 20, 20});
-        trigger("Copy");
-        trigger("Paste in New Layer");
+        m_host->trigger("Copy");
+        m_host->trigger("Paste in New Layer");
         UndoStack::instance()->removeLayer(m_host->document()->layer(1));
         QCOMPARE(m_host->document()->layersCount(), 1);
         steps()->undo();
@@ -315,11 +308,11 @@ private slots:
     void reselectsAndInverts()
     {
         select({0, 0, 100, 40});
-        trigger("Invert Selection");
+        m_host->trigger("Invert Selection");
         QCOMPARE(selected(), QRectF(0, 40, 100, 40));
-        trigger("Remove Selection");
+        m_host->trigger("Remove Selection");
         QVERIFY(!tool()->currentSelection().isValid());
-        trigger("Reselect");
+        m_host->trigger("Reselect");
         QCOMPARE(selected(), QRectF(0, 40, 100, 40));
         option<QSpinBox>(tool()->settings().widget(), "X")->setValue(7);
         QCOMPARE(selected(), QRectF(7, 40, 100, 40));
@@ -347,12 +340,12 @@ private slots:
     void cropsToTheSelection()
     {
         select({60, 50, 90, 90});
-        trigger("Crop to Selection");
+        m_host->trigger("Crop to Selection");
         QCOMPARE(m_host->document()->size(), QSize(40, 30));
         QCOMPARE(selected(), QRectF(0, 0, 40, 30));
         QCOMPARE((*m_host)->currentToolUuid(), RectSelector::UUID);
         // All of the canvas is selected: nothing to cut, and the selector works on.
-        trigger("Crop to Selection");
+        m_host->trigger("Crop to Selection");
         QCOMPARE(m_host->document()->size(), QSize(40, 30));
         QCOMPARE((*m_host)->currentToolUuid(), RectSelector::UUID);
         while (steps()->canUndo()) steps()->undo();
@@ -363,7 +356,7 @@ private slots:
     {
         fill(Qt::blue, {10, 10, 20, 20});
         select({10, 10, 20, 20});
-        trigger("Copy");
+        m_host->trigger("Copy");
         fill(Qt::green, {15, 15, 2, 2});
         TransformReceiver* receiver = tool()->transformReceiver();
         QVERIFY(receiver->canBeTransformed());
@@ -463,7 +456,7 @@ private slots:
         press("Save");
         select({10, 10, 20, 20});
         press("Save");
-        trigger("Remove Selection");
+        m_host->trigger("Remove Selection");
         press("Load");
         QCOMPARE(selected(), QRectF(10, 10, 20, 20));
         QVERIFY(!QFile::exists(folder.filePath("a.ai")));

@@ -69,13 +69,6 @@ private:
         modes->setCurrentText(mode);
         emit modes->activated(modes->currentIndex());
     }
-    void trigger(const QString& text)
-    {
-        for (Tool* each : (*m_host)->toolPlainList())
-            for (const auto& [flags, action] : each->toolActions())
-                if (action->text() == text) return action->trigger();
-        QFAIL(qPrintable("no action " + text));
-    }
 
 private slots:
     void init()
@@ -353,7 +346,7 @@ private slots:
         fill({0, 0, 1, 1}, BLUE);
         steps()->clear();
         (*m_host)->tool<MoveTransformTool>()->activate();
-        trigger(QTest::currentDataTag());
+        m_host->trigger(QTest::currentDataTag());
         QTEST(m_host->document()->size(), "size");
         QCOMPARE(shown(corner.x(), corner.y()), BLUE);
         QCOMPARE(steps()->count(), 1);
@@ -409,7 +402,7 @@ private slots:
         } else if (next == "tool") {
             group()->activate();
         } else {
-            trigger(next);
+            m_host->trigger(next);
         }
         while (steps()->index() > before + 1) steps()->undo();
         QCOMPARE(steps()->text(before), "Transforming");
@@ -622,7 +615,7 @@ private slots:
         QImage picture(400, 300, QImage::Format_ARGB32_Premultiplied);
         picture.fill(BLUE);
         QApplication::clipboard()->setImage(picture);
-        trigger("Paste in New Layer");
+        m_host->trigger("Paste in New Layer");
         group()->activate();
         option<QSpinBox>(group()->toolSettings(), "Width in percent")->setValue(25);
         m_host->key(Qt::Key_Return);
@@ -646,8 +639,8 @@ private slots:
         outline.addEllipse(QRectF(62.3, 51.6, 35, 36));
         selection->changeSelection({outline, 1});
         if (pasted) {
-            trigger("Copy");
-            trigger("Paste in New Layer");
+            m_host->trigger("Copy");
+            m_host->trigger("Paste in New Layer");
         } else {
             (*m_host)->createNewLayer();
             (*m_host)->tool<ShadingTool>()->activate();
