@@ -145,6 +145,7 @@ template <class T>
 void ParamControls::addNumbers(NumGroupParameter<T>* group)
 {
     for (int i = 0; i < group->numValues(); ++i) {
+        const qsizetype first = m_controls.size();
         auto* field = new ValueField;
         field->setMaximumWidth(NUMBER_WIDTH);
         field->setValidator(validatorFor(rangeOf(group), field));
@@ -157,6 +158,10 @@ void ParamControls::addNumbers(NumGroupParameter<T>* group)
             if (value != current) change([=] { group->setValue(value, i); });
         });
         if (group->showAsSlider()) addSlider(group, i, field);
+        if (group->numValues() == 1) continue;
+        const QString name = field->accessibleName() + ' ' + QString::number(i + 1);
+        for (const Control& control : m_controls.mid(first))
+            control.widget->setAccessibleName(name);
     }
 }
 

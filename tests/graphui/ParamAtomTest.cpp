@@ -242,6 +242,7 @@ void ParamAtomTest::slidersOfAGroup()
     const auto fields = atom->findChildren<QLineEdit*>();
     const auto sliders = atom->findChildren<QSlider*>();
     QCOMPARE(fields.size(), 3);
+    QCOMPARE(sliders[1]->accessibleName(), "Factor 2");
     sliders[1]->setValue(250);
     QCOMPARE(parameter->value(0), 1.0f);
     QCOMPARE(parameter->value(1), 2.5f);
