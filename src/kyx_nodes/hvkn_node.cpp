@@ -90,6 +90,19 @@ int KYXNode::onDisconnect(const HVNodes::Terminal* own, const HVNodes::Terminal*
     return Node::onDisconnect(own, peer);
 }
 
+/// The size of a preview: in the proportions of the image, and no larger than it or the room.
+static QSize previewSize(const QSize& image, const QSize& room)
+{
+    QSize size = image.boundedTo(room);
+    const qint64 across = qint64(size.width()) * image.height();
+    const qint64 down = qint64(size.height()) * image.width();
+    if (across < down)
+        size.setHeight(std::max(1, int(across / image.width())));
+    else
+        size.setWidth(std::max(1, int(down / image.height())));
+    return size;
+}
+
 /// For each of `count` places of a preview the place of the image that it shows.
 static std::vector<int> shownPlaces(int count, int first, int extent)
 {
@@ -122,9 +135,8 @@ int KYXNode::getPreview(QImage* preview) const
     if (rect.isEmpty() || (!rgb && !grey)) return -1;
     if (!preview) return 0;
 
-    const QSize size =
-        rect.size().scaled(rect.size().boundedTo(preview->size()), Qt::KeepAspectRatio);
-    if (size.isEmpty()) return -1;
+    if (preview->isNull()) return -1;
+    const QSize size = previewSize(rect.size(), preview->size());
     QImage image(size, QImage::Format_ARGB32);
     const std::vector<int> columns = shownPlaces(size.width(), rect.left(), rect.width());
     const std::vector<int> rows = shownPlaces(size.height(), rect.top(), rect.height());

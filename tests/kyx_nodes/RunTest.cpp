@@ -299,6 +299,14 @@ void RunTest::previews()
     QCOMPARE(preview.format(), QImage::Format_RGB32);
     QCOMPARE(preview.pixel(3, 3), (image.pixel(7, 7) ^ 0xFFFFFF) | 0xFF000000);
     QCOMPARE(rig.node->getPreview(nullptr), 0);
+    // Heights are cut off, but something is always there.
+    const std::pair<QSize, QSize> sizes[] = {{{92, 54}, {37, 21}}, {{500, 2}, {37, 1}}};
+    for (const auto& [size, shown] : sizes) {
+        rig.graph.setUp(NodeRig::varied(size.width(), size.height()));
+        preview = QImage(37, 22, QImage::Format_RGB32);
+        QCOMPARE(rig.node->getPreview(&preview), 0);
+        QCOMPARE(preview.size(), shown);
+    }
     rig.graph.setUp({});
     QCOMPARE(rig.node->getPreview(&preview), -1);
 }
