@@ -1,6 +1,7 @@
 #include "filters/FiltersPackTool.h"
 
 #include "filters/FiltersBrowser.h"
+#include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "tools/CanvasTool.h"
 #include "tools/FiltersPackPreviewTool.h"
@@ -100,14 +101,9 @@ void FiltersPackTool::onCanvasImageChanged(const QImage& image)
 {
     // The chain is updated more often than the picture changes.
     if (std::exchange(m_canvasKey, image.cacheKey()) == image.cacheKey()) return;
-    // A coarse copy first makes the smooth one cheap, and the picture itself must not be kept.
-    constexpr int COARSE = 4;
     const QSize size = image.size().scaled(PreviewSize, Qt::KeepAspectRatio).expandedTo({1, 1});
-    const QImage reduced =
-        image.width() > size.width() * COARSE ? image.scaled(size * COARSE) : image;
-    m_previewSource = image.isNull()
-                          ? QImage()
-                          : reduced.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    // The picture itself must not be kept.
+    m_previewSource = image.isNull() ? QImage() : HVUtils::thumbnail(image, size);
     m_previewTimer.start();
 }
 

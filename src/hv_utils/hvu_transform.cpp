@@ -294,6 +294,14 @@ QImage HVUtils::resized(const QImage& picture, const QSize& size)
                : scaledAcross(scaledDown(source, size.height()), size.width());
 }
 
+QImage HVUtils::thumbnail(const QImage& picture, const QSize& size)
+{
+    constexpr int COARSE = 4;
+    const bool isLarge = picture.width() > size.width() * COARSE;
+    return (isLarge ? picture.scaled(size * COARSE) : picture)
+        .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
 /// How many pixels of a picture one of the result covers, across and down; at least one.
 static QSizeF covered(const QTransform& back)
 {

@@ -24,6 +24,9 @@ QImage turned(const QImage& picture, const QTransform& transform);
 /// curve through its neighbours where the picture grows.
 QImage resized(const QImage& picture, const QSize& size);
 
+/// A small copy of a picture that may be large. Of that it reads only what makes the copy smooth.
+QImage thumbnail(const QImage& picture, const QSize& size);
+
 /// The part `area` of a picture that is transformed, to the same quality. Its edges are smooth, and
 /// outside them all is transparent.
 QImage warped(const QImage& picture, const QTransform& transform, const QRect& area);

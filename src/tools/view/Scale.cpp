@@ -2,6 +2,7 @@
 
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
+#include "hv_utils/hvu_transform.h"
 #include "options/DiscretValueComboBoxOption.h"
 #include "style/HVStyleValues.h"
 #include "subsystems/ViewportGeometrySubsystem.h"
@@ -464,16 +465,11 @@ void Scale::drawCapturedRect()
 void Scale::onCanvasImageChanged(const QImage& image)
 {
     // Only the thumbnail is kept: whoever keeps the picture makes the next stroke copy all of it.
-    // A coarse copy first makes the smooth one cheap.
     const QSize size = thumbnailSize() * qApp->devicePixelRatio();
     if (image.isNull() || size.isEmpty()) return;
     // The chain is updated more often than the picture changes.
     if (std::exchange(m_pictureKey, image.cacheKey()) == image.cacheKey()) return;
-    constexpr int coarse = 4;
-    const QImage reduced =
-        image.width() > size.width() * coarse ? image.scaled(size * coarse) : image;
-    m_navigatorOption->setImage(
-        reduced.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    m_navigatorOption->setImage(HVUtils::thumbnail(image, size));
 }
 
 QSize Scale::thumbnailSize() const
