@@ -3,7 +3,8 @@
 #include "adjustments/Histogram.h"
 
 /// Finds the red eyes of a whole picture and takes the red out of them, without anybody pointing at
-/// them: strongly red regions whose red fades from the middle to all sides.
+/// them: strongly red regions whose red fades from the middle to all sides. RedEyeTool, to which
+/// the user points them out, has RegionsDetector instead.
 class RemoveRedEye
 {
 public:

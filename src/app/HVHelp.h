@@ -8,6 +8,7 @@ class QLabel;
 class QListWidget;
 
 /// A window for any help collection, with its contents and a search through the text of its pages.
+/// The program shows its own documentation in Help.
 class HVHelp : public QDialog
 {
     Q_OBJECT

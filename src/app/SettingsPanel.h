@@ -4,7 +4,8 @@
 
 class QToolBox;
 
-/// A dock with one collapsible page for each group of settings.
+/// A dock with one collapsible page for each group of settings. The main window has none: it shows
+/// the settings of tools in TopSettingsWidget and ToolSettingsContainer.
 class SettingsPanel : public QDockWidget
 {
     Q_OBJECT

@@ -4,7 +4,8 @@
 #include "vector/VectorShapeEvent.h"
 
 /// One bezier outline, open or closed, through a row of nodes that it owns. A press with Control
-/// inserts a point; points that come close to each other may be joined.
+/// inserts a point; points that come close to each other may be joined. The shapes on layers are
+/// te_vector::Shape instead.
 class VectorShape : public QGraphicsItem
 {
 public:

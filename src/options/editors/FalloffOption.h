@@ -4,6 +4,7 @@
 #include "options/editors/ImagesOption.h"
 
 /// A choice from shapes whose contours are measured as they come in; only these are kept.
+/// Brushes, which show the shapes, measure them in BrushTip.
 class FalloffOption : public ImagesOption
 {
     Q_OBJECT
