@@ -72,6 +72,7 @@ public:
         addDock("Nodes", createNodeList(), Qt::LeftDockWidgetArea);
         m_panel = new QScrollArea;
         m_panel->setWidgetResizable(true);
+        m_panel->setMinimumWidth(340); // for the labels of nearly all nodes
         addDock("Parameters", m_panel, Qt::RightDockWidgetArea);
         addDock("Timeline", m_timeline = new HVTimeline, Qt::BottomDockWidgetArea);
         auto* run = new QShortcut(Qt::CTRL | Qt::Key_Return, m_script);
