@@ -16,15 +16,16 @@ QString previewKey(const QString& name)
 
 } // namespace
 
-BrushTemplatesLoader::BrushTemplatesLoader()
-    : m_names(QSettings().value(SettingsKeys::BRUSH_PRESETS).toStringList())
-{
-}
-
 BrushTemplatesLoader* BrushTemplatesLoader::instance()
 {
     static BrushTemplatesLoader loader;
     return &loader;
+}
+
+/// Read each time: the program may run twice.
+QStringList BrushTemplatesLoader::presetNameList() const
+{
+    return QSettings().value(SettingsKeys::BRUSH_PRESETS).toStringList();
 }
 
 bool BrushTemplatesLoader::isFree(const QString& name) const
@@ -37,8 +38,9 @@ bool BrushTemplatesLoader::isFree(const QString& name) const
                key.startsWith(other + '/');
     };
     const auto isPreset = [&key](const QString& preset) { return preset.trimmed() == key; };
+    const QStringList presets = presetNameList();
     const QStringList stored = QSettings().allKeys();
-    return std::none_of(m_names.begin(), m_names.end(), isPreset) &&
+    return std::none_of(presets.begin(), presets.end(), isPreset) &&
            std::none_of(stored.begin(), stored.end(), disturbs) &&
            std::none_of(std::begin(SettingsKeys::ALL), std::end(SettingsKeys::ALL), disturbs);
 }
@@ -56,18 +58,18 @@ QImage BrushTemplatesLoader::presetPreviewAt(const QString& name) const
 void BrushTemplatesLoader::savePreset(const QString& name, const QByteArray& data,
                                       const QImage& preview)
 {
-    m_names.append(name);
     QSettings settings;
     settings.setValue(name, data);
-    settings.setValue(SettingsKeys::BRUSH_PRESETS, m_names);
+    settings.setValue(SettingsKeys::BRUSH_PRESETS, presetNameList() << name);
     settings.setValue(previewKey(name), preview);
 }
 
 void BrushTemplatesLoader::removePreset(const QString& name)
 {
-    m_names.removeOne(name);
+    QStringList names = presetNameList();
+    names.removeOne(name);
     QSettings settings;
-    settings.setValue(SettingsKeys::BRUSH_PRESETS, m_names);
+    settings.setValue(SettingsKeys::BRUSH_PRESETS, names);
     settings.remove(name);
     settings.remove(previewKey(name));
 }

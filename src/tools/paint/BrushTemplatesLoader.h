@@ -11,7 +11,7 @@ public:
     static BrushTemplatesLoader* instance();
 
     /// In the order in which they were saved.
-    QStringList presetNameList() const { return m_names; }
+    QStringList presetNameList() const;
     /// Whether a new preset can have this name without touching another preset or setting.
     bool isFree(const QString& name) const;
     /// Empty for an unknown name.
@@ -21,7 +21,5 @@ public:
     void removePreset(const QString& name);
 
 private:
-    BrushTemplatesLoader();
-
-    QStringList m_names;
+    BrushTemplatesLoader() = default;
 };

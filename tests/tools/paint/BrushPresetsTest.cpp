@@ -104,6 +104,13 @@ private slots:
         QVERIFY(answers.isDone());
     }
 
+    void presetsOfAnotherWindowStay()
+    {
+        QSettings().setValue("preset_list", QStringList("Theirs"));
+        save(tool<BrushTool>(), "Mine");
+        QCOMPARE(listed(tool<BrushTool>()), QStringList({"Theirs", "Mine"}));
+    }
+
     void theNameFieldIsEnough()
     {
         BrushTemplatesWidget* list = popup(tool<BrushTool>());
