@@ -347,20 +347,23 @@ void PaintTool::onToolDeactivated(const QString& uuid)
         if (m_painting) slotPaintFinished();
     }
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
-    if (!m_toolStack.isEmpty() && !m_switchingTools) {
-        Tool* const resumed = m_tools.value(m_toolStack.pop());
-        resumed->activate();
-        // Nobody has asked for a text by this.
-        if (resumed->uuid() == m_textToolUuid) resumed->finishEdit();
-    }
+    if (!m_toolStack.isEmpty() && !m_switchingTools) resume(m_toolStack.pop());
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
+}
+
+void PaintTool::resume(const QString& uuid)
+{
+    Tool* const tool = m_tools.value(uuid);
+    tool->activate();
+    // Nobody has asked for a text by this.
+    if (uuid == m_textToolUuid) tool->finishEdit();
 }
 
 void PaintTool::resumeFormerTool(const QString& uuid)
 {
     if (!m_currentUuid.isEmpty() && m_currentUuid != uuid) return;
     m_formerTools.removeOne(uuid);
-    if (!m_formerTools.isEmpty()) m_tools.value(m_formerTools.takeLast())->activate();
+    if (!m_formerTools.isEmpty()) resume(m_formerTools.takeLast());
 }
 
 void PaintTool::deactivateCurrentTool()

@@ -205,6 +205,8 @@ private:
     void onToolActivatedInStack(const QString& uuid);
     void onToolDeactivated(const QString& uuid);
     void resumeFormerTool(const QString& uuid);
+    /// Goes on with a tool that was left for something else.
+    void resume(const QString& uuid);
     void onEditPending(bool isPending);
     void slotPaintBegin();
     void slotPaintFinished();

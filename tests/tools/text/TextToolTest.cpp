@@ -243,6 +243,18 @@ private slots:
         QCOMPARE(stored().text(), "cd");
     }
 
+    void anotherPictureIsNoNewText()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        const int first = m_host->document()->id();
+        m_host->newDocument({50, 50});
+        m_host->showDocument(first);
+        QCOMPARE((*m_host)->currentToolUuid(), TextTool::UUID);
+        type("b");
+        QCOMPARE(m_host->steps()->count(), 0);
+    }
+
     void aNewLayerIsNoNewText()
     {
         startOnEmptyLayer();
