@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/KnownFile.h"
 #include "app/MenuBuilder.h"
 
 #include <QHash>
@@ -124,6 +125,8 @@ private:
     QString askForFile();
     bool openDrawing(const QString& fileName);
     bool openImage(const QString& fileName);
+    /// Asks when somebody else has changed the file.
+    bool mayReplace(const KnownFile& file);
     bool saveTo(const QString& fileName);
     int documentOf(const QString& fileName) const;
     void showDocument(int id);
@@ -168,8 +171,8 @@ private:
     RightPanel* m_rightPanel;
     RightPanelDockWidget* m_rightDock;
 
-    /// Where each document's drawing file is; none for documents that never had one.
-    QMap<int, QString> m_documentPaths;
+    /// Each document's drawing file; none for documents that never had one.
+    QMap<int, KnownFile> m_documentFiles;
 
     /// Given at the start, opened after the first paint.
     QStringList m_pendingFiles;

@@ -111,8 +111,8 @@ void MainWindow::openAndSetupProject(const QString& fileName)
 /// The document that a drawing file belongs to, or -1.
 int MainWindow::documentOf(const QString& fileName) const
 {
-    for (auto path = m_documentPaths.cbegin(); path != m_documentPaths.cend(); ++path)
-        if (isSameFile(*path, fileName)) return path.key();
+    for (auto file = m_documentFiles.cbegin(); file != m_documentFiles.cend(); ++file)
+        if (isSameFile(file->path(), fileName)) return file.key();
     return -1;
 }
 
@@ -131,12 +131,13 @@ bool MainWindow::openDrawing(const QString& fileName)
         return true;
     }
     const int before = m_paintTool->currentDocumentId();
+    const KnownFile file(fileName);
     const auto load = [&] {
         const WaitCursor cursor;
         return m_paintTool->loadFile(fileName);
     };
     if (load()) {
-        m_documentPaths.insert(m_paintTool->currentDocumentId(), fileName);
+        m_documentFiles.insert(m_paintTool->currentDocumentId(), file);
         return true;
     }
     finishSplashScreen();
@@ -163,8 +164,8 @@ bool MainWindow::openImage(const QString& fileName)
 bool MainWindow::onSave()
 {
     m_paintTool->finishEdits();
-    const QString path = m_documentPaths.value(m_paintTool->currentDocumentId());
-    return path.isEmpty() ? onSaveAs() : saveTo(path);
+    const KnownFile file = m_documentFiles.value(m_paintTool->currentDocumentId());
+    return file.path().isEmpty() || !mayReplace(file) ? onSaveAs() : saveTo(file.path());
 }
 
 bool MainWindow::onSaveAs()
@@ -174,7 +175,8 @@ bool MainWindow::onSaveAs()
     if (id == -1 || !exporter) return false;
     m_paintTool->finishEdits();
     TEDocument* document = m_paintTool->layerManager()->document(id);
-    const QString name = nameOf(m_documentPaths.value(id, document->plainName()));
+    const QString name =
+        m_documentFiles.contains(id) ? nameOf(m_documentFiles[id].path()) : document->plainName();
     const QString path =
         exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"), name);
     if (path.isEmpty()) return false;
@@ -185,19 +187,22 @@ bool MainWindow::onSaveAs()
         document->setChanged(false);
         document->setName(nameOf(path));
         emit m_paintTool->layerManager()->documentNameChanged(id, document->name());
-        m_documentPaths.remove(id);
+        m_documentFiles.remove(id);
         return true;
     }
     if (!saveTo(path)) return false;
     QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(path).absolutePath());
     saveRecent(path);
-    // Another document that came from this file is nowhere else now, and must not replace it.
-    if (const int other = documentOf(path); other != -1 && other != id) {
-        m_paintTool->layerManager()->document(other)->setChanged(true);
-        m_documentPaths.remove(other);
-    }
-    m_documentPaths.insert(id, path);
     return true;
+}
+
+bool MainWindow::mayReplace(const KnownFile& file)
+{
+    return !file.isReplaced() ||
+           QMessageBox::question(this, "Tessaro",
+                                 tr("%1 has been changed elsewhere since you opened or saved it "
+                                    "here.\nDo you want to replace it?")
+                                     .arg(nameOf(file.path()))) == QMessageBox::Yes;
 }
 
 bool MainWindow::saveTo(const QString& fileName)
@@ -208,10 +213,19 @@ bool MainWindow::saveTo(const QString& fileName)
     };
     const bool isSaved = save();
     onDocumentChanged();
-    if (!isSaved)
+    if (!isSaved) {
         warn(tr("%1 can't be saved.").arg(nameOf(fileName)) + "\n" +
              HVUtils::whyUnwritten(fileName));
-    return isSaved;
+        return false;
+    }
+    const int id = m_paintTool->currentDocumentId();
+    // Another document that came from this file is nowhere else now, and must not replace it.
+    if (const int other = documentOf(fileName); other != -1 && other != id) {
+        m_paintTool->layerManager()->document(other)->setChanged(true);
+        m_documentFiles.remove(other);
+    }
+    m_documentFiles.insert(id, KnownFile(fileName));
+    return true;
 }
 
 // Close
@@ -238,7 +252,7 @@ void MainWindow::removeDocument(int id)
         m_undoGroup->setActiveStack(UndoStack::instance()->stack());
     }
     m_paintTool->removeDocument(id);
-    m_documentPaths.remove(id);
+    m_documentFiles.remove(id);
 }
 
 bool MainWindow::closeDocument(int id)

@@ -326,6 +326,29 @@ private slots:
         QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
     }
 
+    /// Another window of the program may have the same drawing open.
+    void askBeforeWorkOfOthersIsReplaced()
+    {
+        changedDrawing("a.vrk", Qt::red, Qt::green);
+        changedDrawing("other.vrk", Qt::blue, Qt::blue);
+        host()->switchDocument(host()->layerManager()->documents().first()->id());
+        QVERIFY(QFile::remove(path("a.vrk")));
+        QVERIFY(QFile::copy(path("other.vrk"), path("a.vrk")));
+        {
+            // The answer No leads to another name.
+            DialogAnswers answers({QMessageBox::No, path("b.vrk")});
+            QVERIFY(m_window->onSave());
+            QVERIFY(answers.isDone());
+        }
+        QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
+        QCOMPARE(colourOf(path("b.vrk")), QColor(Qt::green));
+        const DialogAnswers none;
+        fill(Qt::yellow);
+        QVERIFY(m_window->onSave());
+        QVERIFY(none.texts.isEmpty());
+        QCOMPARE(colourOf(path("b.vrk")), QColor(Qt::yellow));
+    }
+
     void typedSuffixDecidesUnlessLayersWouldGo_data()
     {
         QTest::addColumn<bool>("plain");

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QDateTime>
+#include <QFileInfo>
+
+/// A file as it was when the program read or wrote it last.
+class KnownFile
+{
+public:
+    KnownFile() = default;
+    explicit KnownFile(const QString& path)
+        : m_path(path)
+        , m_time(QFileInfo(path).lastModified())
+        , m_size(QFileInfo(path).size())
+    {
+    }
+
+    QString path() const { return m_path; }
+    /// Another program, or another window of this one, has written it since.
+    bool isReplaced() const
+    {
+        const KnownFile now(m_path);
+        return QFileInfo::exists(m_path) && (now.m_time != m_time || now.m_size != m_size);
+    }
+
+private:
+    QString m_path;
+    QDateTime m_time;
+    qint64 m_size = 0;
+};
