@@ -3,6 +3,7 @@
 #include "canvas/InnerPaintCanvas.h"
 #include "hv_utils/hvu_rects.h"
 #include "style/HVStyleValues.h"
+#include "tools/FiltersPackPreviewTool.h"
 
 #include <QDragEnterEvent>
 #include <QFileInfo>
@@ -13,7 +14,6 @@
 
 namespace {
 
-const QString FILTER_ITEM = "tessaro/filterpackitem";
 /// How far the picture's shadow reaches, and how much lower it lies than the picture.
 constexpr int SHADOW_WIDTH = 16;
 constexpr int SHADOW_DROP = 3;
@@ -82,7 +82,7 @@ void PaintableScrollArea::setScale(int scale)
 
 void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
 {
-    if (event->mimeData()->hasFormat(FILTER_ITEM)) {
+    if (event->mimeData()->hasFormat(FiltersPackPreviewTool::DRAGGED_FILTER)) {
         event->acceptProposedAction();
         return;
     }
@@ -100,7 +100,7 @@ void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
 
 void PaintableScrollArea::dropEvent(QDropEvent* event)
 {
-    if (event->mimeData()->hasFormat(FILTER_ITEM)) {
+    if (event->mimeData()->hasFormat(FiltersPackPreviewTool::DRAGGED_FILTER)) {
         // The filter's own window runs it when the drag ends accepted.
         event->acceptProposedAction();
         return;

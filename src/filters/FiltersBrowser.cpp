@@ -1,6 +1,7 @@
 #include "filters/FiltersBrowser.h"
 
 #include "style/HVStyleValues.h"
+#include "tools/FiltersPackPreviewTool.h"
 
 #include <QApplication>
 #include <QComboBox>
@@ -16,8 +17,6 @@
 #include <QTextEdit>
 #include <QVBoxLayout>
 
-/// The canvas takes this; the browser then applies the filter itself.
-static constexpr const char* FILTER_ITEM = "tessaro/filterpackitem";
 static constexpr int PREVIEW_SIZE = 128;
 
 namespace {
@@ -206,7 +205,7 @@ void FiltersBrowser::dragFilter(const QPoint& from)
     QRect place = picture.rect();
     place.moveCenter(m_preview->geometry().center());
     auto* data = new QMimeData;
-    data->setData(FILTER_ITEM, {});
+    data->setData(FiltersPackPreviewTool::DRAGGED_FILTER, {});
     auto* drag = new QDrag(this);
     drag->setMimeData(data);
     drag->setPixmap(picture);

@@ -14,6 +14,9 @@ class PaintChain;
 class FiltersPackPreviewTool
 {
 public:
+    /// What the browser's picture is while it is dragged. The canvas takes it; the browser then
+    /// applies the filter itself.
+    static constexpr const char* DRAGGED_FILTER = "tessaro/filterpackitem";
     /// Set on an action for the time of one trigger.
     static constexpr const char* PREVIEW_PROPERTY = "use_default_filter_settings";
 
