@@ -54,7 +54,6 @@ public slots:
 protected:
     /// For options that draw their own title: a form then adds them without a label.
     void setOwnLabel(bool own) { m_hasOwnLabel = own; }
-    void setLayoutKind(Layout layout) { m_layout = layout; }
 
 private:
     QList<Option*> leaves() const;
