@@ -373,6 +373,8 @@ private:
             m_states.remove(id);
             m_checked.remove(id);
         }
+        // Removing all layers may have closed the last one.
+        if (!document()) host()->createNewDocument(photo(m_size));
         settle();
         QUndoStack* steps = document()->undoStack();
         const double area = double(m_size.width()) * m_size.height();
