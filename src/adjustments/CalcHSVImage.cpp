@@ -1,5 +1,6 @@
 #include "adjustments/CalcHSVImage.h"
 
+#include "hv_utils/hvu_colormath.h"
 #include "hv_utils/hvu_image.h"
 
 #include <QColor>
@@ -35,22 +36,6 @@ const uchar* saturations()
         return saturation;
     }();
     return table.data();
-}
-
-/// In whole degrees.
-int hueOf(int red, int green, int blue, int largest, int range)
-{
-    int sixths = 0; // times the range
-    if (red == largest) {
-        sixths = green - blue + (green < blue ? 6 * range : 0);
-    } else if (green == largest) {
-        sixths = 2 * range + blue - red;
-    } else {
-        sixths = 4 * range + red - green;
-    }
-    // QColor rounds to hundredths of a degree before it cuts them off.
-    const int hundredths = (12000 * sixths + range) / (2 * range);
-    return hundredths / 100 % 360;
 }
 
 int toChannel(float part)
@@ -119,7 +104,7 @@ QImage CalcHSVImage::calcImage(QImage image, const HSVValues& values, Filters::T
         const auto [smallest, largest] = std::minmax({red, green, blue});
         const int brightness = value[largest];
         if (smallest == largest) return (pixel & 0xff000000) | QRgb(brightness) * 0x010101;
-        return fromHsv(hueOf(red, green, blue, largest, largest - smallest),
+        return fromHsv(HVUtils::degreesOfHue(red, green, blue, largest, largest - smallest),
                        saturation[saturationOf[largest << 8 | smallest]], brightness,
                        qAlpha(pixel));
     };

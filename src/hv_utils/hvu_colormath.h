@@ -77,6 +77,21 @@ inline double hueOf(const Rgb& c, double largest, double range)
     return (sixth < 0 ? sixth + 6.0 : sixth) / 6.0;
 }
 
+/// The same of 8-bit channels, as QColor gives it: hundredths of degrees, rounded to nearest and
+/// then cut off to whole ones.
+inline int degreesOfHue(int red, int green, int blue, int largest, int range)
+{
+    int sixths = 0; // times the range
+    if (red == largest) {
+        sixths = green - blue + (green < blue ? 6 * range : 0);
+    } else if (green == largest) {
+        sixths = 2 * range + blue - red;
+    } else {
+        sixths = 4 * range + red - green;
+    }
+    return (12000 * sixths + range) / (200 * range);
+}
+
 inline Hsv toHsv(const Rgb& c)
 {
     const double largest = std::max({c.red, c.green, c.blue});

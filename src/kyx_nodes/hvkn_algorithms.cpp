@@ -79,24 +79,12 @@ static int leastOf(unsigned int rgb)
     return std::min({qRed(rgb), qGreen(rgb), qBlue(rgb)});
 }
 
-/// In whole numbers, which is faster than HVUtils::toHsv() and gives the same: hundredths of
-/// degrees, rounded to nearest and then cut off.
 int hueOf(unsigned int rgb)
 {
-    const int red = qRed(rgb);
-    const int green = qGreen(rgb);
-    const int blue = qBlue(rgb);
     const int largest = valueOf(rgb);
     const int range = largest - leastOf(rgb);
     if (range == 0) return -1;
-    int sixths = 0; // times the range
-    if (red == largest)
-        sixths = green - blue + (green < blue ? 6 * range : 0);
-    else if (green == largest)
-        sixths = blue - red + 2 * range;
-    else
-        sixths = red - green + 4 * range;
-    return (12000 * sixths + range) / (200 * range);
+    return HVUtils::degreesOfHue(qRed(rgb), qGreen(rgb), qBlue(rgb), largest, range);
 }
 
 int saturationOf(unsigned int rgb)
