@@ -82,12 +82,6 @@ QString axisName(const PointField& field, int axis)
     return QString(field.attribute) + "XYZ"[axis];
 }
 
-/// Six significant digits; the DOM itself would write more.
-QString toText(float value)
-{
-    return QString::number(double(value), 'g', 6);
-}
-
 /// Nothing for values that files don't keep.
 QString toAttribute(const QVariant& value)
 {
@@ -293,8 +287,9 @@ void HVTemplate::store(QDomDocument& document, QDomElement& parent, int nodeId) 
         element.setAttribute(field.attribute, this->*field.number);
     for (const PointField& field : POINTS)
         for (int axis = 0; axis < 3; ++axis)
-            element.setAttribute(axisName(field, axis), toText((this->*field.point)[axis]));
-    element.setAttribute("iconViewAngle", toText(iconViewAngle));
+            element.setAttribute(axisName(field, axis),
+                                 HVUtils::toText((this->*field.point)[axis]));
+    element.setAttribute("iconViewAngle", HVUtils::toText(iconViewAngle));
     element.setAttribute("iconCreationText", iconCreationText);
     if (!interfaces.isEmpty())
         element.setAttribute("interfaces", HVUtils::toBase64(interfaces.join(INTERFACE_SEPARATOR)));

@@ -2,6 +2,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_params.h"
 #include "hv_utils/hvu_stream.h"
+#include "hv_utils/hvu_xml.h"
 
 #include <QDebug>
 #include <QDomDocument>
@@ -10,12 +11,6 @@
 #include <cmath>
 
 namespace HVUtils {
-
-/// Six significant digits; the DOM itself would write eight.
-static QString toText(float value)
-{
-    return QString::number(double(value), 'g', 6);
-}
 
 static QString toText(int value)
 {

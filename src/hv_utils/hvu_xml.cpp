@@ -41,4 +41,9 @@ QDomElement firstDescendant(const QDomElement& top, const QString& name)
     return element;
 }
 
+QString toText(float value)
+{
+    return QString::number(double(value), 'g', 6);
+}
+
 } // namespace HVUtils

@@ -13,4 +13,7 @@ std::optional<QDomDocument> parsedXml(const QByteArray& data);
 /// The first element of that name anywhere inside another, in document order.
 QDomElement firstDescendant(const QDomElement& top, const QString& name);
 
+/// Six significant digits; the DOM itself would write eight.
+QString toText(float value);
+
 } // namespace HVUtils
