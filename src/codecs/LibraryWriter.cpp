@@ -136,9 +136,11 @@ QByteArray encodeByLibrary(const GFL_BITMAP& bitmap, const Format& format,
     const std::unique_ptr<OIIO::ImageOutput> output =
         OIIO::ImageOutput::create(format.name.toStdString());
     MemoryFile file(format.suffix);
-    const bool written =
-        output && !file.path().isEmpty() &&
-        output->open(file.path().toStdString(), specification(bitmap, habits, channels, options)) &&
-        write(*output, bitmap, habits, channels, options.progress);
+    OIIO::ImageSpec spec = specification(bitmap, habits, channels, options);
+    // The library's own choice wipes away the fine detail of photos.
+    if (format.suffix == "avif") spec.attribute("compression", "avif:85");
+    const bool written = output && !file.path().isEmpty() &&
+                         output->open(file.path().toStdString(), spec) &&
+                         write(*output, bitmap, habits, channels, options.progress);
     return written ? file.contents() : QByteArray();
 }

@@ -1,6 +1,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "imaging/PictureFile.h"
+#include "imaging/WebpTags.h"
 
 #include <QFile>
 #include <QImageReader>
@@ -33,7 +34,23 @@ private:
     int m_next = 0;
     /// The one of an icon file's pictures that is read.
     int m_icon = 0;
+    /// As in PhotoTags.
+    int m_orientation = 1;
 };
+
+bool isTurned(int orientation)
+{
+    return orientation >= 5 && orientation <= 8;
+}
+
+QImage upright(const QImage& picture, int orientation)
+{
+    const bool leftToRight = QList{2, 3, 7, 8}.contains(orientation);
+    const bool upsideDown = QList{3, 4, 5, 8}.contains(orientation);
+    const QImage mirrored =
+        leftToRight || upsideDown ? picture.mirrored(leftToRight, upsideDown) : picture;
+    return isTurned(orientation) ? mirrored.transformed(QTransform().rotate(90)) : mirrored;
+}
 
 /// Dots an inch from a bitmap's header.
 int bitmapDpi(const QByteArray& header, int offset)
@@ -115,6 +132,12 @@ bool QtFile::open(const QString& path, const QByteArray& format)
         m_info.xdpi = bitmapDpi(header, X_DENSITY);
         m_info.ydpi = bitmapDpi(header, Y_DENSITY);
     }
+    if (format == "webp") {
+        const PhotoTags tags = readWebpTags(m_file);
+        m_orientation = tags.orientation;
+        m_info.xdpi = isTurned(m_orientation) ? tags.ydpi : tags.xdpi;
+        m_info.ydpi = isTurned(m_orientation) ? tags.xdpi : tags.ydpi;
+    }
     if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
         return false;
     const bool isIcon = format == "ico";
@@ -124,6 +147,7 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     m_info.width = size.width();
     // Bitmaps with their top row first have a negative height.
     m_info.height = qAbs(size.height());
+    if (isTurned(m_orientation)) std::swap(m_info.width, m_info.height);
     m_info.images = isIcon ? 1 : qMax(1, m_reader.imageCount());
     return m_info.width > 0 && m_info.height > 0;
 }
@@ -178,6 +202,7 @@ BitmapPointer QtFile::load(int image, const HVUtils::Progress& progress)
     QImage picture = m_reader.read();
     m_next = image + 1;
     if (picture.isNull()) return nullptr;
+    picture = upright(picture, m_orientation);
     picture.convertTo(QImage::Format_ARGB32);
     BitmapPointer bitmap = allocate(ARGB, picture.width(), picture.height(), 4);
     if (!bitmap) return nullptr;

@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "imaging/Codecs.h"
 #include "imaging/Formats.h"
+#include "imaging/WebpTags.h"
 
 #include <QBuffer>
 #include <QFileInfo>
@@ -42,7 +43,8 @@ QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format,
     QBuffer buffer;
     QImageWriter writer(&buffer, format);
     writer.setQuality(options.quality);
-    return writer.write(image) ? buffer.data() : QByteArray();
+    if (!writer.write(image)) return {};
+    return format == "webp" ? withResolution(buffer.data(), bitmap, options.dpi) : buffer.data();
 }
 
 /// One page without margins; one pixel is one point.

@@ -37,6 +37,21 @@ bool isNear(QRgb a, QRgb b, int tolerance)
            qAbs(qBlue(a) - qBlue(b)) <= tolerance && qAbs(qAlpha(a) - qAlpha(b)) <= tolerance;
 }
 
+/// Red, green, blue or white: upper left, upper right, lower left, lower right.
+QByteArray cornersOf(const QImage& image)
+{
+    const int right = image.width() - 2;
+    const int bottom = image.height() - 2;
+    QByteArray found;
+    for (const QPoint& corner :
+         {QPoint(1, 1), QPoint(right, 1), QPoint(1, bottom), QPoint(right, bottom)}) {
+        const QColor color = image.pixelColor(corner);
+        const bool white = color.red() > 200 && color.green() > 200;
+        found += white ? 'W' : color.red() > 200 ? 'R' : color.green() > 200 ? 'G' : 'B';
+    }
+    return found;
+}
+
 /// A Photoshop file without layers, as "Flatten Image" leaves it: one blue picture.
 QByteArray flatPhotoshopFile(int width, int height)
 {
@@ -172,7 +187,7 @@ void GflAdapterTest::writesAndReadsEveryFormat()
     QFETCH(QString, suffix);
     const QStringList opaque = {"bmp", "gif", "jpeg", "pnm", "hdr"};
     const QStringList lossy = {"jpeg", "webp", "heif", "gif", "hdr"};
-    const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "heif", "openexr"};
+    const QStringList withResolution = {"png", "bmp", "jpeg", "tiff", "webp", "heif", "openexr"};
 
     const QImage image = twoHalves();
     const QString file = path("picture." + suffix);
@@ -331,7 +346,6 @@ void GflAdapterTest::opensPhotosUpright_data()
     QTest::addColumn<QByteArray>("corners");
     const QSize lying(32, 16);
     const QSize standing(16, 32);
-    // Upper left, upper right, lower left, lower right.
     const char* corners[] = {"RGBW", "GRWB", "WBGR", "BWRG", "RBGW", "BRWG", "WGBR", "GWRB"};
     for (int i = 1; i <= 8; ++i)
         QTest::newRow(qPrintable(QString::number(i)))
@@ -343,23 +357,27 @@ void GflAdapterTest::opensPhotosUpright()
     QFETCH(QSize, size);
     QFETCH(QByteArray, corners);
     constexpr int ORIENTATION_OFFSET = 0x31;
+    const char orientation = char(atoi(QTest::currentDataTag()));
     QByteArray photo = contentOf(testData("orientation.jpg"));
-    photo[ORIENTATION_OFFSET] = char(atoi(QTest::currentDataTag()));
+    photo[ORIENTATION_OFFSET] = 1;
+    store(path("upright.jpg"), photo);
+    photo[ORIENTATION_OFFSET] = orientation;
     store(path("photo.jpg"), photo);
 
-    QCOMPARE(m_adapter.checkSize(path("photo.jpg")), size);
-    const QImage image = m_adapter.readImage(path("photo.jpg"), {}).value(0).image;
-    QCOMPARE(image.size(), size);
-    const int right = size.width() - 2;
-    const int bottom = size.height() - 2;
-    QByteArray found;
-    for (const QPoint& corner :
-         {QPoint(1, 1), QPoint(right, 1), QPoint(1, bottom), QPoint(right, bottom)}) {
-        const QColor color = image.pixelColor(corner);
-        const bool white = color.red() > 200 && color.green() > 200;
-        found += white ? 'W' : color.red() > 200 ? 'R' : color.green() > 200 ? 'G' : 'B';
+    const QImage upright = m_adapter.readImage(path("upright.jpg"), {}).value(0).image;
+    QVERIFY(m_adapter.writeImage(upright, path("photo.webp"), {}, 300));
+    QByteArray webp = contentOf(path("photo.webp"));
+    // In the place of the resolution across.
+    const QByteArray tag("\x12\x01\x03\0\x01\0\0\0", 8);
+    webp.replace(webp.indexOf(QByteArray("\x1a\x01\x05\0", 4)), 9, tag + orientation);
+    store(path("photo.webp"), webp);
+
+    for (const char* name : {"photo.jpg", "photo.webp"}) {
+        QCOMPARE(m_adapter.checkSize(path(name)), size);
+        const QImage image = m_adapter.readImage(path(name), {}).value(0).image;
+        QCOMPARE(image.size(), size);
+        QCOMPARE(cornersOf(image), corners);
     }
-    QCOMPARE(found, corners);
 }
 
 void GflAdapterTest::readsResolution()
