@@ -2,6 +2,7 @@
 
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
+#include "documents/UndoStep.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
@@ -175,8 +176,12 @@ void TextTool::requestTextFromSource()
         showStyle(stored.font(), stored.alignment(), stored.color());
         return;
     }
-    // A text that is still to be written keeps the place that it was dragged to.
-    if (!m_text.text().isEmpty()) m_text = Text();
+    // A text that is still to be written keeps its place, also when undo has taken its letters.
+    if (UndoStep::movement() == UndoStep::Movement::Undo) {
+        m_text.clear();
+    } else if (!m_text.text().isEmpty()) {
+        m_text = Text();
+    }
     takeStyle();
     showStyle(m_text.font(), m_text.alignment(), m_text.color());
 }

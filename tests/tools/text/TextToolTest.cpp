@@ -243,6 +243,26 @@ private slots:
         QCOMPARE(stored().text(), "cd");
     }
 
+    void anUndoneTextGoesOnInItsPlace_data()
+    {
+        QTest::addColumn<bool>("isPainted");
+        QTest::newRow("on an empty layer") << false;
+        QTest::newRow("on a layer of its own") << true;
+    }
+    void anUndoneTextGoesOnInItsPlace()
+    {
+        QFETCH(bool, isPainted);
+        isPainted ? paintLayer() : startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({80, 60});
+        type("H");
+        const QPoint place = stored().rect().topLeft();
+        (*m_host)->undo();
+        type("J");
+        QCOMPARE(stored().text(), "J");
+        QCOMPARE(stored().rect().topLeft(), place);
+    }
+
     void anotherPictureIsNoNewText()
     {
         startOnEmptyLayer();
