@@ -84,6 +84,7 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
 QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImage& mask)
 {
     constexpr uint FULL = 255;
+    const int width = mask.width();
     const QImage outside = premultiplied(old);
     const QImage inside = premultiplied(fresh);
     const auto mixRow = [&](QRgb* target, int y) {
@@ -93,7 +94,7 @@ QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImag
         const QRgb* out = row(outside);
         const QRgb* in = row(inside);
         const uchar* shares = mask.constScanLine(y);
-        for (int x = 0; x < mask.width(); ++x) {
+        for (int x = 0; x < width; ++x) {
             const uint share = shares[x];
             const QRgb a = in ? in[x] : 0;
             const QRgb b = out ? out[x] : 0;
@@ -102,11 +103,13 @@ QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImag
     };
     QImage result(mask.size(), QImage::Format_ARGB32_Premultiplied);
     if (result.isNull()) return result;
-    constexpr int BAND_HEIGHT = 64;
-    HVUtils::drawInBands(&result, result.rect(), BAND_HEIGHT, [&](QImage* band, int top) {
-        for (int y = 0; y < band->height(); ++y)
-            mixRow(reinterpret_cast<QRgb*>(band->scanLine(y)), top + y);
-    });
+    // Waking other cores takes longer than a brush dab.
+    constexpr int PIXELS_OF_A_BAND = 1 << 16;
+    HVUtils::drawInBands(&result, result.rect(), PIXELS_OF_A_BAND / width + 1,
+                         [&](QImage* band, int top) {
+                             for (int y = 0; y < band->height(); ++y)
+                                 mixRow(reinterpret_cast<QRgb*>(band->scanLine(y)), top + y);
+                         });
     return result;
 }
 
