@@ -2,7 +2,9 @@
 
 #include "codecs/ColorProfiles.h"
 #include "codecs/HeaderChecks.h"
+#include "codecs/MemoryFile.h"
 #include "codecs/PhotoshopHeader.h"
+#include "codecs/PhotoshopLayers.h"
 #include "codecs/Resolution.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
@@ -212,6 +214,8 @@ private:
     template <class T>
     bool readBand(int subImage, const Band& band, std::vector<T>* buffer);
 
+    /// What the library reads in the place of a file that it doesn't understand.
+    std::unique_ptr<MemoryFile> m_copy;
     std::unique_ptr<OIIO::ImageInput> m_input;
     OIIO::ImageSpec m_spec;
     QByteArray m_format;
@@ -254,7 +258,13 @@ bool LibraryFile::openInput(const QString& path)
     OIIO::ImageSpec wishes;
     wishes.attribute("oiio:UnassociatedAlpha", 1);
     if (hasRawColors()) wishes.attribute("oiio:RawColor", 1);
-    return m_input && m_input->open(path.toStdString(), m_spec, wishes);
+    const QByteArray unzipped = m_format == "psd" ? withUnzippedLayers(path) : QByteArray();
+    if (!unzipped.isEmpty()) {
+        m_copy = std::make_unique<MemoryFile>("psd");
+        if (!m_copy->store(unzipped)) return false;
+    }
+    const QString readable = m_copy ? m_copy->path() : path;
+    return m_input && m_input->open(readable.toStdString(), m_spec, wishes);
 }
 
 /// Layers lose their alpha when the library converts their colours.

@@ -23,3 +23,10 @@ QByteArray MemoryFile::contents()
     const QByteArray data = m_file.seek(0) ? m_file.readAll() : QByteArray();
     return data.size() == m_file.size() ? data : QByteArray();
 }
+
+bool MemoryFile::store(const QByteArray& data)
+{
+    QFile file(m_path);
+    return !m_path.isEmpty() && file.open(QIODevice::WriteOnly) &&
+           file.write(data) == data.size() && file.flush();
+}

@@ -3,7 +3,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-/// A file in memory that has a path all the same, for libraries that write to nothing else.
+/// A file in memory that has a path all the same, for libraries that know nothing else.
 class MemoryFile
 {
 public:
@@ -13,6 +13,7 @@ public:
     /// Empty when there is no such file.
     QString path() const { return m_path; }
     QByteArray contents();
+    bool store(const QByteArray& data);
 
 private:
     QFile m_file;

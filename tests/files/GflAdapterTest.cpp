@@ -477,6 +477,7 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("grey.tga") << qRgb(128, 128, 128) << qRgb(60, 60, 60) << 1;
     QTest::newRow("top-first.bmp") << ORANGE << ORANGE << 1;
     QTest::newRow("sizes.ico") << ORANGE << ORANGE << 1;
+    QTest::newRow("zipped.psd") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
     QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
