@@ -164,12 +164,14 @@ void PictureSaver::addQuality(QFileDialog* dialog, const QList<Filter>& choices)
     update();
 }
 
-/// The typed name without a suffix that the list knows: "trip 12.5" has none.
-QString PictureSaver::withoutSuffix(const QList<Filter>& choices, const QString& fileName)
+/// The name without the suffix of a drawing or a picture, also one that can only be read: "trip
+/// 12.5" has none.
+QString PictureSaver::withoutSuffix(const QList<Filter>& choices, const QString& fileName) const
 {
-    const bool isKnown = std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
-        return hasSuffix(fileName, filter.suffixes);
-    });
+    const bool isKnown = hasSuffix(fileName, m_adapter.supportedFormatsSuffixes()) ||
+                         std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
+                             return hasSuffix(fileName, filter.suffixes);
+                         });
     return isKnown ? fileName.left(fileName.lastIndexOf('.')) : fileName;
 }
 

@@ -314,6 +314,9 @@ void FileToolsTest::completesFileNames_data()
     QTest::newRow("a suffix against the list") << "a.png"
                                                << "(*.bmp)"
                                                << "a.png";
+    QTest::newRow("a format that is only read") << "a.psd"
+                                                << "(*.png)"
+                                                << "a.png";
 }
 
 void FileToolsTest::completesFileNames()
