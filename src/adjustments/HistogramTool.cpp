@@ -17,8 +17,8 @@ HistogramTool::HistogramTool(QObject* parent)
     , m_label(new QLabel)
     , m_panelAction(createPanelSwitch(toolName(), toolIcon(), false, this))
 {
-    // With all pages open the window still has to fit a small screen.
-    constexpr int MINIMUM_HEIGHT = 50;
+    // Lower than that it says little.
+    constexpr int MINIMUM_HEIGHT = 96;
     m_label->setPixmap(QPixmap::fromImage(HVUtils::transparentImage(PICTURE)));
     m_label->setScaledContents(true);
     m_label->setMinimumSize(PICTURE.width() / 2, MINIMUM_HEIGHT);
