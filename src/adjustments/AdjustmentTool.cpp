@@ -2,10 +2,9 @@
 
 #include "adjustments/FilterRun.h"
 #include "style/HVStyleValues.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
-
-#include <QAction>
 
 AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, QObject* parent)
     : CanvasTool(parent)
@@ -28,9 +27,7 @@ AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, const Q
 
 QAction* AdjustmentTool::addAction(const QString& text, const QString& tip, unsigned flags)
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(tip);
-    action->setStatusTip(tip);
+    QAction* action = createTippedAction(text, tip, this);
     // Later, or a screen reader that triggers the action waits for the dialog.
     connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
     m_actions = {{flags, action}};

@@ -13,6 +13,7 @@
 #include "hv_utils/SettingsKeys.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "widgets/RightPanelDockWidget.h"
 
@@ -153,10 +154,8 @@ void MainWindow::createCentralWidget()
 /// to it.
 QAction* MainWindow::createAction(const ActionLook& look)
 {
-    auto* action = new QAction(look.text, this);
     const QString tip = look.toolTip.isEmpty() ? look.text : look.toolTip;
-    action->setToolTip(tip);
-    action->setStatusTip(tip);
+    QAction* action = createTippedAction(look.text, tip, this);
     if (!look.icon.isEmpty()) action->setIcon(HVStyleValues::icon(look.icon));
     action->setShortcut(look.shortcut);
     m_paintTool->addActionToBlock(action);

@@ -8,6 +8,7 @@
 #include "app/PreferencesDialog.h"
 #include "app/WellcomeScreen.h"
 #include "hv_utils/SettingsKeys.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 
 #include <QCoreApplication>
@@ -47,9 +48,7 @@ void MainWindow::createWelcomeScreen()
 
 void MainWindow::createPreferencesAction()
 {
-    auto* preferences = new QAction(tr("Preferences..."), this);
-    preferences->setToolTip(tr("Preferences"));
-    preferences->setStatusTip(tr("Preferences"));
+    QAction* preferences = createTippedAction(tr("Preferences..."), tr("Preferences"), this);
     preferences->setMenuRole(QAction::PreferencesRole);
     connect(preferences, &QAction::triggered, m_preferencesDialog, &QDialog::exec,
             Qt::QueuedConnection);

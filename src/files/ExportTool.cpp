@@ -3,18 +3,16 @@
 #include "documents/TEDocument.h"
 #include "files/ExportToolDialog.h"
 #include "layers/LayerMgr.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
-#include <QAction>
 #include <QApplication>
 
 ExportTool::ExportTool(QObject* parent)
     : Tool(parent)
-    , m_action(new QAction(tr("Export..."), this))
+    , m_action(createTippedAction(tr("Export..."), tr("Export"), this))
 {
-    m_action->setToolTip(tr("Export"));
-    m_action->setStatusTip(tr("Export"));
     // The tool that the user works with comes back. Queued, or a screen reader that triggers the
     // action waits until the dialog is closed.
     const auto start = [this] {

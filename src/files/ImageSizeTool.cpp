@@ -2,20 +2,18 @@
 
 #include "files/ImageSizeToolGui.h"
 #include "tools/MutableCanvas.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "widgets/WaitCursor.h"
 
-#include <QAction>
 #include <QTransform>
 
 ImageSizeTool::ImageSizeTool(QObject* parent)
     : Tool(parent)
 {
     const auto add = [this](const QString& text, void (ImageSizeTool::*slot)()) {
-        auto* action = new QAction(text, this);
-        action->setToolTip(text);
-        action->setStatusTip(text);
+        QAction* action = createTippedAction(text, text, this);
         connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
         m_actions.append({ToolActionFlags::ImageMenu, action});
     };

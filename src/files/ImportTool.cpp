@@ -7,11 +7,11 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "widgets/LongWork.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
@@ -41,13 +41,11 @@ QList<imaging::PictureLayer> scaled(QList<imaging::PictureLayer> layers, double 
 
 ImportTool::ImportTool(QObject* parent)
     : CanvasTool(parent)
-    , m_action(new QAction(tr("Import..."), this))
+    , m_action(createTippedAction(tr("Import..."), tr("Import"), this))
 {
     for (const GflAdapter::Format& format : m_adapter.supportedFormats())
         if (format.readable) m_suffixes.append(format.suffix);
     m_suffixes.append(Drawing::SUFFIX);
-    m_action->setToolTip(tr("Import"));
-    m_action->setStatusTip(tr("Import"));
     // The tool that the user works with comes back. Queued, or a screen reader that triggers the
     // action waits until the dialog is closed.
     connect(m_action, &QAction::triggered, this, &ImportTool::activateInStack,

@@ -2,10 +2,10 @@
 
 #include "layers/LayerMgr.h"
 #include "subsystems/PasteResolveSubsystem.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
-#include <QAction>
 #include <QClipboard>
 #include <QGuiApplication>
 
@@ -21,9 +21,7 @@ PasteResolverTool::PasteResolverTool(QObject* parent)
 
 QAction* PasteResolverTool::createAction(const QString& text, const QKeySequence& shortcut)
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(text);
-    action->setStatusTip(text);
+    QAction* action = createTippedAction(text, text, this);
     action->setShortcut(shortcut);
     return action;
 }

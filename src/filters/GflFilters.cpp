@@ -2,6 +2,7 @@
 
 #include "adjustments/FilterRun.h"
 #include "tools/PaintChain.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 
@@ -19,9 +20,7 @@ void GflFilters::setup(ToolHandler* handler)
 void GflFilters::addFilter(const QString& text, const QString& description, const Filter& filter,
                            const Apply& apply)
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(description);
-    action->setStatusTip(description);
+    QAction* action = createTippedAction(text, description, this);
     m_actions.append({ToolActionFlags::BasicFilter, action});
     connect(action, &QAction::triggered, this, [this, action, filter, apply] {
         if (isPreview(action)) {

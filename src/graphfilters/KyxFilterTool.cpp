@@ -5,6 +5,7 @@
 #include "graphfilters/KyxUpdateDialog.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
 #include "tools/PaintChain.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "webapi/ApiSettings.h"
@@ -79,9 +80,8 @@ void KyxFilterTool::loadLocal()
         {ToolActionFlags::GraphEffect, KyxLibrary::EFFECT}};
     for (const auto& [flags, type] : types) {
         for (const GraphFilterPtr& filter : m_library.filters(type)) {
-            auto* action = new QAction(filter->info().name, this);
-            action->setToolTip(filter->info().description);
-            action->setStatusTip(filter->info().description);
+            QAction* action =
+                createTippedAction(filter->info().name, filter->info().description, this);
             connect(action, &QAction::triggered, this,
                     [this, action, filter] { onFilterActionTriggered(action, filter); });
             m_filterActions.append({flags, action});

@@ -1,9 +1,9 @@
 #include "layers/LayerMgrSettings.h"
 
 #include "layers/DocumentView.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 
-#include <QAction>
 #include <QBoxLayout>
 #include <QMenu>
 #include <QMouseEvent>
@@ -30,9 +30,7 @@ LayerMgrSettings::LayerMgrSettings(MaterialHandler* materials, QWidget* parent)
 
 void LayerMgrSettings::addOperation(const QString& text, void (DocumentView::*slot)())
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(text);
-    action->setStatusTip(text);
+    QAction* action = createTippedAction(text, text, this);
     connect(action, &QAction::triggered, this, [this, slot] {
         if (m_shownView) (m_shownView->*slot)();
     });

@@ -1,10 +1,8 @@
 #include "tools/Tool.h"
 
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolWidgetFlags.h"
-
-#include <QAction>
-#include <QIcon>
 
 Tool::Tool(QObject* parent)
     : QObject(parent)
@@ -33,9 +31,8 @@ QAction* Tool::createToolboxAction(const QString& text, const QString& tip,
 {
     const QString key = shortcut.toString(QKeySequence::PortableText);
     const QString fullTip = key.isEmpty() ? tip : QString("%1 (%2)").arg(tip, key);
-    m_toolboxAction = new QAction(QIcon(toolIcon()), text, this);
-    m_toolboxAction->setToolTip(fullTip);
-    m_toolboxAction->setStatusTip(fullTip);
+    m_toolboxAction = createTippedAction(text, fullTip, this);
+    m_toolboxAction->setIcon(toolIcon());
     m_toolboxAction->setCheckable(true);
     m_toolboxAction->setShortcut(shortcut);
     connect(m_toolboxAction, &QAction::triggered, this, slot);

@@ -6,6 +6,7 @@
 #include "style/HVStyleValues.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/guides/GuideDialog.h"
@@ -96,9 +97,7 @@ void GuidesTool::setup(ToolHandler* handler)
 void GuidesTool::createActions()
 {
     const auto add = [this](unsigned place, const QString& text, const QString& tip) {
-        auto* action = new QAction(text, this);
-        action->setToolTip(tip);
-        action->setStatusTip(tip);
+        QAction* action = createTippedAction(text, tip, this);
         action->setCheckable(true);
         m_actions.append({place, action});
         return action;

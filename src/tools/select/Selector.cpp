@@ -4,6 +4,7 @@
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
@@ -11,7 +12,6 @@
 #include "tools/select/SelectionToolSettings.h"
 #include "widgets/ArrowKeys.h"
 
-#include <QAction>
 #include <QActionGroup>
 #include <QElapsedTimer>
 #include <QToolButton>
@@ -101,9 +101,7 @@ void Selector::addSelectionModesSwicher(WidgetList* widgets, QObject* parent,
 QAction* Selector::addMenuAction(unsigned flags, const QString& text, const QKeySequence& shortcut,
                                  void (Selector::*slot)())
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(text);
-    action->setStatusTip(text);
+    QAction* action = createTippedAction(text, text, this);
     action->setShortcut(shortcut);
     connect(action, &QAction::triggered, this, slot);
     m_actions.append({flags | ToolActionFlags::Grouped, action});

@@ -8,13 +8,13 @@
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 #include "tools/TransformReceiver.h"
 #include "tools/VectorPaintChain.h"
 
-#include <QAction>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QToolButton>
@@ -50,9 +50,7 @@ void TransformTool::setup(ToolHandler* handler)
 QAction* TransformTool::createAction(const QString& text, const char* picture,
                                      const std::function<void()>& run)
 {
-    auto* action = new QAction(text, this);
-    action->setToolTip(text);
-    action->setStatusTip(text);
+    QAction* action = createTippedAction(text, text, this);
     if (picture) action->setIcon(HVStyleValues::icon(picture));
     connect(action, &QAction::triggered, this, run);
     return action;

@@ -8,6 +8,7 @@
 #include "subsystems/ViewportGeometrySubsystem.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/PanelSwitch.h"
+#include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
@@ -18,7 +19,6 @@
 #include "vector/VectorLayer.h"
 #include "widgets/DefaultCursor.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QIcon>
 #include <QWheelEvent>
@@ -156,9 +156,8 @@ QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequ
                         void (Scale::*slot)())
 {
     const QString tip = QString("%1 (%2)").arg(text, key.toString());
-    auto action = new QAction(HVStyleValues::icon(icon), text, this);
-    action->setToolTip(tip);
-    action->setStatusTip(tip);
+    QAction* action = createTippedAction(text, tip, this);
+    action->setIcon(HVStyleValues::icon(icon));
     action->setShortcut(key);
     action->setCheckable(true);
     connect(action, &QAction::triggered, this, slot);

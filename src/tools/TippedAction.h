@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QAction>
+
+/// Makes an action whose tip shows both beside the pointer and in the status bar.
+inline QAction* createTippedAction(const QString& text, const QString& tip, QObject* parent)
+{
+    auto* action = new QAction(text, parent);
+    action->setToolTip(tip);
+    action->setStatusTip(tip);
+    return action;
+}
