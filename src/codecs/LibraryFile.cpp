@@ -34,13 +34,6 @@ struct Placement
     qsizetype yStep = 0;
 };
 
-bool isTurned(int orientation)
-{
-    return orientation >= 5 && orientation <= 8;
-}
-
-/// Orientations as photos store them: 1 is upright, 3 upside down, 6 and 8 lie on a side, the
-/// others are mirrored too.
 Placement placement(int orientation, int width, int height)
 {
     const qsizetype right = width - 1;

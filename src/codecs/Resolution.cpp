@@ -1,9 +1,11 @@
 #include "codecs/Resolution.h"
 
 #include "codecs/PhotoSegments.h"
-#include "hv_utils/hvu_rounding.h"
+#include "imaging/PictureFile.h"
 
 #include <OpenImageIO/tiffutils.h>
+
+using imaging::toDpi;
 
 namespace {
 
@@ -18,11 +20,6 @@ double unitsPerInch(const OIIO::ImageSpec& spec)
     if (code == INCH || unit.starts_with("in")) return 1;
     if (code == CENTIMETER || unit == "cm") return 2.54;
     return unit == "m" ? 0.0254 : 0;
-}
-
-int toDpi(double value)
-{
-    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
 }
 
 } // namespace

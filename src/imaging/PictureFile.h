@@ -1,8 +1,22 @@
 #pragma once
 
+#include "hv_utils/hvu_rounding.h"
 #include "imaging/Reader.h"
 
 namespace imaging {
+
+/// True for photos that lie on a side. Orientations as their tags store them: 1 is upright, 3
+/// upside down, 6 and 8 lie on a side, the others are mirrored too.
+inline bool isTurned(int orientation)
+{
+    return orientation >= 5 && orientation <= 8;
+}
+
+/// Whole dots an inch; 0 for what can't be a resolution.
+inline int toDpi(double value)
+{
+    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
+}
 
 /// One opened picture file; one class for each library that can read some.
 class PictureFile

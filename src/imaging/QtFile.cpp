@@ -34,14 +34,9 @@ private:
     int m_next = 0;
     /// The one of an icon file's pictures that is read.
     int m_icon = 0;
-    /// As in PhotoTags.
+    /// As isTurned() explains.
     int m_orientation = 1;
 };
-
-bool isTurned(int orientation)
-{
-    return orientation >= 5 && orientation <= 8;
-}
 
 QImage upright(const QImage& picture, int orientation)
 {

@@ -1,6 +1,6 @@
 #include "imaging/WebpTags.h"
 
-#include "hv_utils/hvu_rounding.h"
+#include "imaging/PictureFile.h"
 
 #include <QDataStream>
 #include <QIODevice>
@@ -72,11 +72,6 @@ private:
     QByteArray m_block;
     bool m_bigEndian;
 };
-
-int toDpi(double value)
-{
-    return value > 0 && value < 65535 ? HVUtils::roundHalfUp(value) : 0;
-}
 
 /// Three tags: both resolutions and their unit.
 QByteArray resolutionTags(int dpi)

@@ -11,7 +11,7 @@ namespace imaging {
 /// What a photo's tags say about how it is shown.
 struct PhotoTags
 {
-    /// 1 is upright, 3 upside down, 6 and 8 lie on a side, the others are mirrored too.
+    /// As isTurned() explains.
     int orientation = 1;
     /// Dots an inch; 0 when unknown.
     int xdpi = 0;
