@@ -12,6 +12,7 @@
 
 #include <QApplication>
 #include <QDebug>
+#include <QDir>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QProgressDialog>
@@ -184,9 +185,10 @@ void KyxFilterTool::apply(FilterRun* run, const QString& name)
 
 void KyxFilterTool::onApplyLocalProject()
 {
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     const QString path = QFileDialog::getOpenFileName(
         QApplication::activeWindow(), tr("Select local KYX-Ornel project"),
-        QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation),
+        QFileInfo::exists(documents) ? documents : QDir::homePath(),
         tr("KYX-Ornel projects (*.kyxog)"));
     if (!path.isEmpty()) onLoadLocalKyxProject(path);
 }

@@ -177,8 +177,10 @@ QTransform HVUtils::withoutNoise(const QTransform& transform)
     constexpr double SCALE_NOISE = 1e-8;
     constexpr double PERSPECTIVE_NOISE = 1e-12;
     constexpr double PLACE_NOISE = 1e-4;
+    // With the other sign, what lies before the horizon would lie behind it.
+    const double size = std::abs(transform.m33());
     const auto cleaned = [&](double value, double noise) {
-        const double exact = value / transform.m33();
+        const double exact = value / size;
         const double whole = std::round(exact);
         return std::abs(exact - whole) < noise ? whole : exact;
     };
@@ -190,7 +192,7 @@ QTransform HVUtils::withoutNoise(const QTransform& transform)
             cleaned(transform.m23(), PERSPECTIVE_NOISE),
             cleaned(transform.dx(), PLACE_NOISE),
             cleaned(transform.dy(), PLACE_NOISE),
-            1.0};
+            transform.m33() / size};
 }
 
 bool HVUtils::keepsRightAngles(const QTransform& transform)

@@ -239,6 +239,19 @@ private slots:
         QCOMPARE(steps()->count(), 0);
     }
 
+    /// Then the horizon lies between the square and the document's corner.
+    void strongPerspectivesAreApplied()
+    {
+        group()->activate();
+        choose("Perspective");
+        m_host->drag({{99.5, 89.5}, {94.5, 84.5}, {84.5, 74.5}});
+        QCOMPARE(frame(), QRectF(60, 50, 40, 40));
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(steps()->count(), 1);
+        QCOMPARE(content(), QRect(60, 50, 40, 40));
+        QCOMPARE(shown(92, 80), 0u);
+    }
+
     void buttonsTurnAndMirrorWithTheRest()
     {
         fill({60, 50, 40, 10}, BLUE);
