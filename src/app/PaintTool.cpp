@@ -380,21 +380,31 @@ void PaintTool::finishEdits()
     for (Tool* tool : std::as_const(m_tools)) tool->finishEdit();
 }
 
+/// `way` is the number of steps that the history is about to go forward, or back when negative.
+void PaintTool::finishEditsBefore(int way)
+{
+    const auto isWithinEdit = [way](const Tool* tool) {
+        const auto [back, forth] = tool->stepsOfEdit();
+        return way < 0 ? -way <= back : way <= forth;
+    };
+    if (way == 0 || std::none_of(m_tools.begin(), m_tools.end(), isWithinEdit)) finishEdits();
+}
+
 void PaintTool::undo()
 {
-    finishEdits();
+    finishEditsBefore(-1);
     UndoStack::instance()->undo();
 }
 
 void PaintTool::redo()
 {
-    finishEdits();
+    finishEditsBefore(1);
     UndoStack::instance()->redo();
 }
 
 void PaintTool::goToStep(int index)
 {
-    finishEdits();
+    finishEditsBefore(index - UndoStack::instance()->stack()->index());
     UndoStack::instance()->goTo(index);
 }
 

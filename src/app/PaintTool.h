@@ -84,7 +84,8 @@ public:
     /// current document calls it first.
     void finishEdits();
     /// Undo and redo as the user means them: what is begun lands first, so that undo takes back
-    /// just that, and redo brings it back.
+    /// just that, and redo brings it back. Only steps of what is begun go without (see
+    /// Tool::stepsOfEdit).
     void undo();
     void redo();
     /// The same for many steps, until so many are done.
@@ -207,6 +208,7 @@ private:
     void resumeFormerTool(const QString& uuid);
     /// Goes on with a tool that was left for something else.
     void resume(const QString& uuid);
+    void finishEditsBefore(int way);
     void onEditPending(bool isPending);
     void slotPaintBegin();
     void slotPaintFinished();

@@ -199,10 +199,30 @@ void SelectionTool::showSelection()
     generatedEvent(event);
 }
 
+void SelectionTool::countMove()
+{
+    auto& [done, undone] = m_floatingMoves;
+    switch (UndoStep::movement()) {
+    case UndoStep::Movement::None:
+        ++done;
+        undone = 0;
+        break;
+    case UndoStep::Movement::Undo:
+        --done;
+        ++undone;
+        break;
+    case UndoStep::Movement::Redo:
+        ++done;
+        --undone;
+        break;
+    }
+}
+
 void SelectionTool::onSelectionChanged(const TESelection& selection, int flags)
 {
     constexpr double SMALLEST_AREA = 4;
     if (flags == Selector::Reshaped) flushBuffer();
+    if (flags == Selector::Moved && UndoStep::isRunning()) countMove();
     const QRectF bounds = selection.boundingRect(false);
     const bool isTooSmall = bounds.width() * bounds.height() < SMALLEST_AREA;
     m_settings.setCurrentSelection(isTooSmall ? nothing() : selection);
@@ -407,6 +427,7 @@ void SelectionTool::paste(const QMimeData* data)
     emit aboutToChange();
     currentSelector()->setSelection(selection, Selector::Reshaped);
     currentSelector()->activate();
+    m_floatingMoves = {};
     m_display.showContent(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied),
                           selection.alignedRect().topLeft());
 }

@@ -52,6 +52,10 @@ public:
     QString category() const override { return "Selection tools"; }
     ActionList toolActions() override;
     void finishEdit() override { flushBuffer(); }
+    StepsOfEdit stepsOfEdit() const override
+    {
+        return hasFloatingPixels() ? m_floatingMoves : StepsOfEdit();
+    }
 
     TESelection currentSelection() const { return m_settings.currentSelection(); }
     const SelectionToolSettings& settings() const { return m_settings; }
@@ -127,6 +131,7 @@ private:
     void connectSettings();
     void onSelectorActivated(const QString& uuid);
     void onSelectionChanged(const TESelection& selection, int flags);
+    void countMove();
     void onModeChanged(TESelection::Mode mode);
     void onPositionChanged(int x, int y);
     void leaveFloatingPixels();
@@ -152,6 +157,9 @@ private:
     SelectorVisualization m_display;
     SelectionStage m_reducedDisplay;
     SelectorTopVisualization m_outline;
+
+    /// Steps that have moved the floating pixels, and those of them that were undone.
+    StepsOfEdit m_floatingMoves;
 
     LayerMgr* m_layerManager = nullptr;
     MutableCanvas* m_mutableCanvas = nullptr;

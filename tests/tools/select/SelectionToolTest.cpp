@@ -252,6 +252,28 @@ private slots:
         QVERIFY(!differing(layer(), RED).isValid());
     }
 
+    /// Each takes back what the user did last: first the moves, then the paste.
+    void undoMovesFloatingPixelsBack()
+    {
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        m_host->trigger("Copy");
+        m_host->trigger("Paste in Current Layer");
+        m_host->drag({{15, 15}, {30, 30}, {55, 45}});
+        const int count = steps()->count();
+        (*m_host)->undo();
+        QCOMPARE(shown(60, 50), RED);
+        (*m_host)->redo();
+        QCOMPARE(shown(60, 50), BLUE);
+        QCOMPARE(steps()->count(), count);
+        (*m_host)->undo();
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+        (*m_host)->undo();
+        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+        QCOMPARE(layer().pixel(15, 15), BLUE);
+        QVERIFY(tool()->stepsOfEdit().back == 0);
+    }
+
     /// Undo takes the layer of the floating pixels away, redo brings it back.
     void stepsGoBackAndForth()
     {
