@@ -347,7 +347,11 @@ void PaintTool::onToolDeactivated(const QString& uuid)
         if (m_painting) slotPaintFinished();
     }
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->deactivateTool(uuid);
-    if (!m_toolStack.isEmpty() && !m_switchingTools) resume(m_toolStack.pop());
+    if (!m_toolStack.isEmpty() && !m_switchingTools) {
+        // Tools that were interrupted before this one go on waiting.
+        const QScopedValueRollback inStack(m_activatingInStack, true);
+        resume(m_toolStack.pop());
+    }
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
 }
 

@@ -107,6 +107,14 @@ private slots:
         QVERIFY(m_a->active);
         QCOMPARE(m_host->currentToolUuid(), "A");
 
+        auto* third = m_host->createTool<Probe<'C'>>();
+        m_b->activateInStack();
+        third->activateInStack();
+        third->deactivate();
+        QCOMPARE(m_host->currentToolUuid(), "B");
+        m_b->deactivate();
+        QCOMPARE(m_host->currentToolUuid(), "A");
+
         m_b->activateInStack();
         importing->activate();
         importing->deactivate();
