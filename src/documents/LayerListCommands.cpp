@@ -195,6 +195,7 @@ void ImportCommand::perform()
 {
     if (!document()) return;
     m_inserted.clear();
+    m_checkedBefore = CheckedItems(document());
     layerManager()->setImportMode(true);
     for (const auto& [rect, pixels, traits] : m_layers) {
         const QRect place = rect.translated(m_corner);
@@ -215,6 +216,7 @@ void ImportCommand::revert()
 {
     if (!document()) return;
     while (!m_inserted.isEmpty()) document()->removeLayer(m_inserted.takeLast());
+    m_checkedBefore.restore(document());
     refresh();
 }
 

@@ -141,6 +141,7 @@ private:
     std::vector<Picture> m_layers;
     QPoint m_corner;
     QList<int> m_inserted;
+    CheckedItems m_checkedBefore;
 };
 
 /// Gives the document a part of its old canvas; the layers keep what lies inside.

@@ -92,7 +92,10 @@ void KyxUpdateDialog::onScriptListReceived()
 
 void KyxUpdateDialog::addOffers(const AbstractApiMethod& list, bool isScript)
 {
-    m_isIncomplete |= list.failed();
+    if (list.failed()) {
+        m_isIncomplete = true;
+        return;
+    }
     const QVariantMap entries = list.result().toMap();
     for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
         const QVariantMap fields = entry->toMap();

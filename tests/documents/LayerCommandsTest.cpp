@@ -202,6 +202,7 @@ void LayerCommandsTest::importLeavesOutWhatLiesOutside()
     const QList<imaging::PictureLayer> pictures{{QRect(0, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(500, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(9, 9, 9, 9), pattern({9, 9}, 1), traits}};
+    for (int i = 0; i < count; ++i) sample.layer(i).setChecked(i == SampleDocument::Small);
     undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
     QCOMPARE(sample.document->layersCount(), count + 2);
     const LayerAdapter top = sample.layer(count + 1);
@@ -211,6 +212,9 @@ void LayerCommandsTest::importLeavesOutWhatLiesOutside()
     QVERIFY(!top.isVisible());
     QCOMPARE(top.compositionMode(), QPainter::CompositionMode_Multiply);
     QCOMPARE(undo()->stack()->count(), 1);
+    for (int i = 0; i < count + 2; ++i) sample.layer(i).setChecked(i == count);
+    undo()->undo();
+    QCOMPARE(sample.document->selectedLayer().index(), int(SampleDocument::Small));
 
     // An empty document begins with its first import.
     sample.document->clear();

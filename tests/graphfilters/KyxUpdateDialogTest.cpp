@@ -136,6 +136,16 @@ private slots:
         QVERIFY(!button(&dialog, "Install")->isEnabled());
     }
 
+    void refusalsAreNoFilters()
+    {
+        m_server->answers["get_available_kyxen"] = {R"({"errors": "No such call"})", 404};
+        KyxUpdateDialog dialog(loaded(), nullptr);
+        waitForList(&dialog);
+        QCOMPARE(status(&dialog), "The list could not be loaded");
+        const auto* list = dialog.findChild<QTreeWidget*>();
+        QVERIFY(list->findItems("errors", Qt::MatchExactly).isEmpty());
+    }
+
     void closesAtOnceWhileListing()
     {
         m_server->isHolding = true;

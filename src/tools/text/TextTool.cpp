@@ -30,6 +30,15 @@ bool lookAlike(const Text& a, const Text& b)
     return a == b || (a.text().isEmpty() && b.text().isEmpty());
 }
 
+/// Where in the new text the part ends that differs from the old one.
+int endOfChange(const QString& before, const QString& after)
+{
+    const auto start = std::mismatch(after.begin(), after.end(), before.begin(), before.end());
+    const auto end = std::mismatch(after.rbegin(), std::reverse_iterator(start.first),
+                                   before.rbegin(), std::reverse_iterator(start.second));
+    return int(after.rend() - end.first);
+}
+
 /// Pressed on its own such a key only begins a shortcut.
 bool isModifier(int key)
 {
@@ -228,7 +237,9 @@ void TextTool::followSource()
     if (!m_source->isVisible()) {
         setTextInputing(false);
     } else if (!lookAlike(m_text, m_source->text())) {
+        const QString before = m_text.text();
         setTextInputing(true);
+        m_caret.setPos(endOfChange(before, m_text.text()));
     } else if (m_editing) {
         sendTextToVisualize();
     }

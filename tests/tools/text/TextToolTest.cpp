@@ -263,6 +263,26 @@ private slots:
         QCOMPARE(stored().rect().topLeft(), place);
     }
 
+    void undoLeavesTheCaretWhereItChangedTheText()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hell");
+        (*m_host)->undo();
+        type("lo");
+        QCOMPARE(stored().text(), "Hello");
+        m_host->key(Qt::Key_Left);
+        m_host->key(Qt::Key_Left);
+        type("XY");
+        (*m_host)->undo();
+        type("Z");
+        QCOMPARE(stored().text(), "HelXZlo");
+        (*m_host)->undo();
+        (*m_host)->redo();
+        type("!");
+        QCOMPARE(stored().text(), "HelXZ!lo");
+    }
+
     void anotherPictureIsNoNewText()
     {
         startOnEmptyLayer();
