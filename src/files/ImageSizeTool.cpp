@@ -51,7 +51,9 @@ void ImageSizeTool::askSize()
     ImageSizeToolGui dialog(m_resizesCanvas);
     dialog.setCurrentSize(old.size());
     dialog.setCurrentResolution(m_canvas->dpi());
-    if (dialog.exec() != QDialog::Accepted || dialog.newSize() == old.size()) return;
+    const bool isAccepted = dialog.exec() == QDialog::Accepted;
+    // A screen reader can start another command meanwhile, which takes the canvas away.
+    if (!isAccepted || !m_canvas || dialog.newSize() == old.size()) return;
 
     const WaitCursor cursor;
     const QSize size = dialog.newSize();

@@ -7,6 +7,7 @@
 #include "files/ImageSizeTool.h"
 #include "files/ImageSizeToolGui.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/select/Selector.h"
 
 #include <QToolButton>
 
@@ -39,6 +40,7 @@ private slots:
     void growsFromACorner();
     void refusesWhatNoImageCanHold();
     void changesNothingWithoutANewSize();
+    void changesNothingOnceAnotherToolIsActive();
 };
 
 void ImageSizeTest::keepsProportions()
@@ -257,6 +259,20 @@ void ImageSizeTest::changesNothingWithoutANewSize()
     PaintTool empty(nullptr);
     empty.tool<ImageSizeTool>()->onResizeImage();
     QCOMPARE(answers.texts.size(), 1);
+}
+
+/// A screen reader reaches the menus behind a dialog.
+void ImageSizeTest::changesNothingOnceAnotherToolIsActive()
+{
+    PaintHost host(QSize(40, 30));
+    const DialogAnswers answers({[&](QWidget* dialog) {
+        option<QDoubleSpinBox>(dialog, "Width")->setValue(20);
+        host->tool<SelectionTool>()->currentSelector()->activate();
+        static_cast<QDialog*>(dialog)->accept();
+    }});
+    host->tool<ImageSizeTool>()->onResizeImage();
+    QVERIFY(answers.isDone());
+    QCOMPARE(host.document()->size(), QSize(40, 30));
 }
 
 static const TestCase<ImageSizeTest> imageSizeTest("ImageSizeTest");
