@@ -5,6 +5,7 @@
 #include "PressButton.h"
 #include "adjustments/CalcHSVImage.h"
 #include "adjustments/CalcRGBImage.h"
+#include "adjustments/CancelledDialogs.h"
 #include "adjustments/ColorSlider.h"
 #include "adjustments/ColorSpinBox.h"
 #include "adjustments/HSVControllerTool.h"
@@ -193,23 +194,9 @@ void ColorAdjustmentTest::writesWhatThePreviewShows()
 
 void ColorAdjustmentTest::leavesNoTraceWhenCancelled()
 {
-    PaintHost host;
-    QImage image(200, 150, QImage::Format_ARGB32_Premultiplied);
-    image.fill(qRgba(90, 60, 30, 128));
-    host.document()->update(image, image.rect());
-    const int before = host.steps()->count();
-    const QString inUse = host->currentToolUuid();
-    const auto moveAndCancel = [](QWidget* dialog) {
+    expectNoTraceWhenCancelled<RGBControllerTool, HSVControllerTool>([](QWidget* dialog) {
         for (ColorSpinBox* number : dialog->findChildren<ColorSpinBox*>()) number->setValue(77);
-        pressButton(dialog, QDialogButtonBox::Cancel);
-    };
-    DialogAnswers answers({moveAndCancel, moveAndCancel});
-    host->tool<RGBControllerTool>()->activateInStack();
-    host->tool<HSVControllerTool>()->activateInStack();
-    QVERIFY(answers.isDone());
-    QCOMPARE(host.document()->input(), image);
-    QCOMPARE(host.steps()->count(), before);
-    QCOMPARE(host->currentToolUuid(), inUse);
+    });
 }
 
 void ColorAdjustmentTest::asksNothingWithoutADocument()

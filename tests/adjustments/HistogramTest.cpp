@@ -3,6 +3,7 @@
 #include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "PressButton.h"
+#include "adjustments/CancelledDialogs.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
 #include "adjustments/Histogram.h"
@@ -363,25 +364,11 @@ void HistogramTest::writesWhatThePreviewShows()
 
 void HistogramTest::leavesNoTraceWhenCancelled()
 {
-    PaintHost host;
-    QImage image(200, 150, QImage::Format_ARGB32_Premultiplied);
-    image.fill(qRgba(90, 60, 30, 128));
-    host.document()->update(image, image.rect());
-    const int before = host.steps()->count();
-    const QString inUse = host->currentToolUuid();
-    const auto moveAndCancel = [](QWidget* dialog) {
+    expectNoTraceWhenCancelled<LevelsFilter, CurvesFilter>([](QWidget* dialog) {
         for (auto* slider : dialog->findChildren<MultiSlider*>()) drag(slider, {{0, 0}, {0.3, 0}});
         for (auto* editor : dialog->findChildren<CurvesFilterWidget*>())
             drag(editor, {{0.5, 0.5}, {0.5, 0.1}});
-        pressButton(dialog, QDialogButtonBox::Cancel);
-    };
-    DialogAnswers answers({moveAndCancel, moveAndCancel});
-    host->tool<LevelsFilter>()->activateInStack();
-    host->tool<CurvesFilter>()->activateInStack();
-    QVERIFY(answers.isDone());
-    QCOMPARE(host.document()->input(), image);
-    QCOMPARE(host.steps()->count(), before);
-    QCOMPARE(host->currentToolUuid(), inUse);
+    });
 }
 
 void HistogramTest::countsOnlyWhatIsSeen()
