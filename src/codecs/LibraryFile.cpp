@@ -364,7 +364,8 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const HVUtils::Pro
     const int strip = qBound(
         1, qMax(m_spec.tile_height, m_spec.get_int_attribute("tiff:RowsPerStrip")), m_spec.height);
     const int rows = strip * qMax(1, 64 / strip);
-    const bool isPlain = samples.channels == 3 && samples.colors == 3 && orientation() <= 1;
+    const bool isPlain =
+        sizeof(T) == 1 && samples.channels == 3 && samples.colors == 3 && orientation() <= 1;
     PlainPlacer plain(bitmap->data);
     std::vector<T> buffer;
     int reported = -1;
@@ -372,14 +373,9 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const HVUtils::Pro
         const Band band{m_spec.width, y, qMin(y + rows, m_spec.height)};
         if (!readBand(subImage, band, &buffer)) return false;
         if constexpr (sizeof(T) == 1) {
-            if (isPlain) {
-                plain.place(std::move(buffer), band);
-            } else {
-                placeBand(buffer.data(), samples, band, place, bitmap->data);
-            }
-        } else {
-            placeBand(buffer.data(), samples, band, place, bitmap->data);
+            if (isPlain) plain.place(std::move(buffer), band);
         }
+        if (!isPlain) placeBand(buffer.data(), samples, band, place, bitmap->data);
         const int percent = int(qint64(band.endRow) * 100 / m_spec.height);
         if (progress && percent != std::exchange(reported, percent)) progress(percent);
     }
