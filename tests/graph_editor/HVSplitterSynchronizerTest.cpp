@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "UserInput.h"
 #include "graph_editor/HVSplitterSynchronizer.h"
 
 #include <QtWidgets>
@@ -76,26 +77,21 @@ void HVSplitterSynchronizerTest::dragAtACrossingMovesBothHandles()
     SplitterGrid grid;
     QWidget* handle = grid.outer.handle(1);
     const int column = grid.outer.sizes().first();
-    const auto send = [&](QEvent::Type type, const QPoint& position, Qt::MouseButtons buttons) {
-        QMouseEvent event(type, position, handle->mapToGlobal(position),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, buttons,
-                          Qt::NoModifier);
-        QCoreApplication::sendEvent(handle, &event);
-    };
-    send(QEvent::MouseMove, QPoint(2, 102), Qt::NoButton);
+    Mouse mouse;
+    mouse.move(handle, QPoint(2, 102));
     QCOMPARE(handle->cursor().shape(), Qt::BitmapCursor);
-    send(QEvent::MouseMove, QPoint(2, 50), Qt::NoButton);
+    mouse.move(handle, QPoint(2, 50));
     QCOMPARE(handle->cursor().shape(), Qt::SplitHCursor);
 
-    send(QEvent::MouseButtonPress, QPoint(2, 102), Qt::LeftButton);
-    send(QEvent::MouseMove, QPoint(22, 132), Qt::LeftButton);
+    mouse.press(handle, QPoint(2, 102));
+    mouse.move(handle, QPoint(22, 132));
     QCOMPARE(grid.outer.sizes().first(), column + 20);
     QCOMPARE(grid.inner[0]->sizes().first(), 130);
     QCOMPARE(grid.inner[1]->sizes(), grid.inner[0]->sizes());
-    send(QEvent::MouseButtonRelease, QPoint(2, 102), Qt::NoButton);
+    mouse.release(handle, QPoint(2, 102));
 
     // The strip past the last widget looks like a handle, but there is none.
-    send(QEvent::MouseButtonPress, QPoint(2, 406), Qt::LeftButton);
+    mouse.press(handle, QPoint(2, 406));
 }
 
 void HVSplitterSynchronizerTest::goesWithItsLastSplitter()
