@@ -17,19 +17,9 @@ bool enclosesAnything(const QPainterPath& path)
     return path.elementCount() >= 3 && bounds.width() > 0 && bounds.height() > 0;
 }
 
-QPainterPath combinedAsShapes(const QPainterPath& a, const QPainterPath& b, TESelection::Mode mode)
-{
-    switch (mode) {
-    case TESelection::Union:
-        return a.united(b);
-    case TESelection::Subtraction:
-        return a.subtracted(b);
-    default:
-        return a.intersected(b);
-    }
-}
-
-PixelArea combinedAsPixels(const PixelArea& a, const PixelArea& b, TESelection::Mode mode)
+/// Of two outlines or two sets of pixels.
+template <class Area>
+Area combined(const Area& a, const Area& b, TESelection::Mode mode)
 {
     switch (mode) {
     case TESelection::Union:
@@ -138,9 +128,9 @@ void TESelection::update(const TESelection& other, Mode mode)
     const bool isEndless = m_outline.elementCount() + other.m_outline.elementCount() > ENDLESS;
     if (!m_pixels.isEmpty() || !other.m_pixels.isEmpty() ||
         (!isVast && (isEndless || (isOnPixelEdges() && other.isOnPixelEdges())))) {
-        replacePixels(combinedAsPixels(toPixels(), other.toPixels(), mode));
+        replacePixels(combined(toPixels(), other.toPixels(), mode));
     } else {
-        m_outline = combinedAsShapes(m_outline, other.m_outline, mode);
+        m_outline = combined(m_outline, other.m_outline, mode);
         if (!enclosesAnything(m_outline)) clear();
     }
 }
