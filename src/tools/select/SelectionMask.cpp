@@ -32,11 +32,6 @@ int opacityBeside(const QPoint& pixel, const QImage& mask, const QRect& rect, co
     return largest;
 }
 
-QImage premultiplied(const QImage& image)
-{
-    return image.isNull() ? image : image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-}
-
 } // namespace
 
 QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect, Edge edge,
@@ -85,8 +80,8 @@ QImage SelectionMask::merged(const QImage& old, const QImage& fresh, const QImag
 {
     constexpr uint FULL = 255;
     const int width = mask.width();
-    const QImage outside = premultiplied(old);
-    const QImage inside = premultiplied(fresh);
+    const QImage outside = old.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QImage inside = fresh.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     const auto mixRow = [&](QRgb* target, int y) {
         const auto row = [y](const QImage& image) {
             return image.isNull() ? nullptr : reinterpret_cast<const QRgb*>(image.constScanLine(y));
