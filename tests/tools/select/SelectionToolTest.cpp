@@ -319,8 +319,7 @@ private slots:
     void createsALayerFromASelection()
     {
         select({10, 10, 20, 20});
-        for (QPushButton* button : tool()->settings().widget()->findChildren<QPushButton*>())
-            if (button->text() == "Create Layer") button->click();
+        press("Create Layer");
         QCOMPARE(m_host->document()->layersCount(), 2);
         QCOMPARE(differing(layer(1), 0), QRect(10, 10, 20, 20));
         steps()->undo();
