@@ -10,9 +10,13 @@ namespace {
 /// Hue in whole degrees, -1 for greys; saturation and value from 0 to 255.
 std::array<int, 3> wholeHsv(QRgb color)
 {
-    const HVUtils::Hsv hsv = HVUtils::toHsv(HVUtils::fromQRgb(color));
-    const int hue = hsv.hue < 0 ? -1 : int(hsv.hue * 36000 + 0.5) / 100 % 360;
-    return {hue, HVUtils::toChannel8(hsv.saturation), HVUtils::toChannel8(hsv.value)};
+    const int red = qRed(color), green = qGreen(color), blue = qBlue(color);
+    const auto [smallest, largest] = std::minmax({red, green, blue});
+    const int range = largest - smallest;
+    if (range == 0) return {-1, 0, largest};
+    const double value = HVUtils::fromChannel8(largest);
+    return {HVUtils::degreesOfHue(red, green, blue, largest, range),
+            HVUtils::toChannel8((value - HVUtils::fromChannel8(smallest)) / value), largest};
 }
 
 } // namespace
