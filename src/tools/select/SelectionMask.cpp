@@ -1,6 +1,7 @@
 #include "tools/select/SelectionMask.h"
 
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_rects.h"
 
 #include <QPainter>
 
@@ -39,8 +40,7 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
 {
     if (const PixelArea& pixels = selection.pixels(); !pixels.isEmpty()) {
         if (scale == 1.0) return pixels.mask(rect);
-        const QRectF part(QPointF(rect.topLeft()) / scale, QSizeF(rect.size()) / scale);
-        return pixels.mask(part.toRect())
+        return pixels.mask((rect / scale).toRect())
             .scaled(rect.size(), Qt::IgnoreAspectRatio,
                     edge == Soft ? Qt::SmoothTransformation : Qt::FastTransformation)
             .convertToFormat(QImage::Format_Alpha8);
