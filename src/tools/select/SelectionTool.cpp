@@ -76,6 +76,14 @@ TESelection placed(const TESelection& copied, const QSize& picture, const QSize&
     return selection;
 }
 
+/// With the outline of just these pixels: that is how they find their place again.
+void putOnClipboard(const LayerContent& pixels, const TESelection& selection)
+{
+    const bool isWhole = pixels.rect().contains(selection.alignedRect());
+    const TESelection outline = isWhole ? selection : selection.intersected(pixels.rect());
+    QApplication::clipboard()->setMimeData(new SelectionMimeData(pixels.pixels(), outline));
+}
+
 } // namespace
 
 SelectionTool::SelectionTool(QObject* parent)
@@ -398,13 +406,8 @@ void SelectionTool::flushBuffer()
 bool SelectionTool::copySelection()
 {
     const LayerContent pixels = selectedPixels();
-    if (pixels.isEmpty()) return false;
-    // The outline of just these pixels: that is how they find their place again.
-    TESelection selection = currentSelection();
-    if (!pixels.rect().contains(selection.alignedRect()))
-        selection = selection.intersected(pixels.rect());
-    QApplication::clipboard()->setMimeData(new SelectionMimeData(pixels.pixels(), selection));
-    return true;
+    if (!pixels.isEmpty()) putOnClipboard(pixels, currentSelection());
+    return !pixels.isEmpty();
 }
 
 void SelectionTool::cutSelection()
@@ -434,8 +437,10 @@ void SelectionTool::paste(const QMimeData* data)
 
 void SelectionTool::copyToNewLayer()
 {
-    if (!m_layerManager || !copySelection()) return;
+    if (!m_layerManager) return;
     const LayerContent pixels = selectedPixels();
+    if (pixels.isEmpty()) return;
+    putOnClipboard(pixels, currentSelection());
     const UndoMacro macro(tr("New Layer"));
     m_layerManager->addLayer();
     drawOnLayer(pixels);
