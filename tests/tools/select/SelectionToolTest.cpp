@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "SampleDocument.h"
 #include "TryFilter.h"
 #include "canvas/VisibleSizeLayer.h"
 #include "documents/UndoMacro.h"
@@ -61,9 +62,7 @@ private:
     }
     void fill(const QColor& color, const QRect& rect)
     {
-        QImage image(rect.size(), QImage::Format_ARGB32_Premultiplied);
-        image.fill(color);
-        m_host->document()->update(image, rect);
+        m_host->document()->update(filled(rect.size(), color), rect);
     }
     /// The pixels that differ from the colour.
     static QRect differing(const QImage& image, QRgb color)
@@ -240,9 +239,7 @@ private slots:
 
     void floatingPixelsAreCopiedAndCut()
     {
-        QImage picture(10, 10, QImage::Format_ARGB32_Premultiplied);
-        picture.fill(Qt::blue);
-        QApplication::clipboard()->setImage(picture);
+        QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
         m_host->trigger("Paste in Current Layer");
         QCOMPARE(selected(), QRectF(46, 36, 10, 10));
         m_host->trigger("Cut");
