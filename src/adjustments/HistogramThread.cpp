@@ -1,5 +1,7 @@
 #include "adjustments/HistogramThread.h"
 
+#include "hv_utils/hvu_image.h"
+
 void HistogramThread::buildHistogram(const QImage& image)
 {
     stopProcessing();
@@ -22,8 +24,7 @@ void HistogramThread::run()
     for (int top = 0; top < image.height(); top += BAND_HEIGHT) {
         if (isInterruptionRequested()) return;
         const int height = std::min(BAND_HEIGHT, image.height() - top);
-        histogram.update(QImage(image.constScanLine(top), image.width(), height,
-                                image.bytesPerLine(), image.format()));
+        histogram.update(HVUtils::rowsOf(image, top, height));
     }
     if (!image.isNull()) emit histogramFinished(histogram);
 }
