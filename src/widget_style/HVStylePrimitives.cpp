@@ -91,14 +91,10 @@ void drawToolPanel(const QStyleOption* option, QPainter* painter, const QWidget*
     }
     const double opacity = painter->opacity();
     if (isOnlyHovered) painter->setOpacity(opacity * 0.4);
-    const auto [left, top, right, bottom] = edges(r);
     painter->fillRect(r.adjusted(1, 1, -1, -1),
                       color("PanelButtonTool." + state + ".backgroundColor"));
     painter->setPen(pen("PanelButtonTool." + state + ".borderPen"));
-    drawStraight(painter, left, top + 1, left, bottom - 1);
-    drawStraight(painter, left + 1, top, right - 1, top);
-    drawStraight(painter, left + 1, bottom, right - 1, bottom);
-    drawStraight(painter, right, top + 1, right, bottom - 1);
+    drawOpenCorners(painter, r.adjusted(-1, -1, 1, 1));
     painter->setOpacity(opacity);
 }
 
