@@ -4,6 +4,7 @@
 // Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
 // "damage-pictures only NUMBER FILE..." repeats one and leaves its file here.
 
+#include "FileContent.h"
 #include "PeakMemory.h"
 #include "imaging/Reader.h"
 
@@ -20,12 +21,6 @@
 #include <sys/resource.h>
 
 namespace {
-
-QByteArray contents(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 /// Where a Photoshop file has the count of its layers; -1 in other files.
 qsizetype layerCount(const QByteArray& data)
@@ -86,7 +81,7 @@ void readDamaged(int number, const QStringList& files, const QString& folder)
     const QString copy = folder + "/damaged." + QFileInfo(source).suffix();
     QFile file(copy);
     if (!file.open(QIODevice::WriteOnly)) return;
-    file.write(damaged(contents(source), random));
+    file.write(damaged(contentOf(source), random));
     file.close();
     peakMemory();
     imaging::Reader reader(copy);

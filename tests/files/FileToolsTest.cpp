@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "SampleDocument.h"
 #include "app/PaintTool.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -21,17 +22,6 @@
 #include <QPushButton>
 #include <QSlider>
 #include <QSpinBox>
-
-namespace {
-
-QImage filled(const QSize& size, const QColor& color)
-{
-    QImage image(size, QImage::Format_ARGB32_Premultiplied);
-    image.fill(color);
-    return image;
-}
-
-} // namespace
 
 /// The import, export and paste tools in the real tool host.
 class FileToolsTest : public QObject

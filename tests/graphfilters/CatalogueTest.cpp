@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "FileContent.h"
 #include "NodeRig.h"
 #include "graphfilters/KyxLibrary.h"
 #include "graphui/HVParamAtom.h"
@@ -12,12 +13,6 @@ namespace {
 QList<QFileInfo> catalogue()
 {
     return QDir(ApiSettings::catalogueFolder()).entryInfoList(QDir::Files, QDir::Name);
-}
-
-QString contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
 }
 
 QString helpPage(const QString& name)
