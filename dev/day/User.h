@@ -137,6 +137,11 @@ public:
             QApplication::processEvents(QEventLoop::WaitForMoreEvents);
         settle();
     }
+    /// The same for the dialog of a menu entry.
+    void dialog(const QStringList& entry, const std::function<void(QDialog*)>& use)
+    {
+        dialog([&] { menu(entry); }, use);
+    }
     /// Types a name into the file dialog that `open` brings.
     void file(const std::function<void()>& open, const QString& name)
     {

@@ -88,11 +88,8 @@ private:
     }
     void exportAs(const QString& name)
     {
-        m_user.dialog(
-            [&] {
-                m_user.menu({"File", "Export..."});
-            },
-            [&](QDialog*) { m_user.file([&] { m_user.push("OK"); }, path(name)); });
+        m_user.dialog({"File", "Export..."},
+                      [&](QDialog*) { m_user.file([&] { m_user.push("OK"); }, path(name)); });
     }
 
     // The photo
@@ -116,14 +113,10 @@ private:
     }
     void adjust(const QString& entry, const std::function<void(QDialog*)>& use)
     {
-        m_user.dialog(
-            [&] {
-                m_user.menu({"Image", entry});
-            },
-            [&](QDialog* dialog) {
-                use(dialog);
-                m_user.push("OK");
-            });
+        m_user.dialog({"Image", entry}, [&](QDialog* dialog) {
+            use(dialog);
+            m_user.push("OK");
+        });
     }
     void levels(const QDialog* dialog)
     {
@@ -184,30 +177,22 @@ private:
 
     void installFilters()
     {
-        m_user.dialog(
-            [&] {
-                m_user.menu({"Filter", "Download KYX-Ornel filters..."});
-            },
-            [&](QDialog* dialog) {
-                auto* install = m_user.find("Install");
-                while (!install->isEnabled()) User::settle();
-                m_user.click(install);
-                while (dialog->isVisible()) User::settle();
-            });
+        m_user.dialog({"Filter", "Download KYX-Ornel filters..."}, [&](QDialog* dialog) {
+            auto* install = m_user.find("Install");
+            while (!install->isEnabled()) User::settle();
+            m_user.click(install);
+            while (dialog->isVisible()) User::settle();
+        });
     }
     void filter(const QString& entry, const QString& name)
     {
-        m_user.dialog(
-            [&] {
-                m_user.menu({"Filter", entry});
-            },
-            [&](QDialog* dialog) {
-                auto* list = dialog->findChild<QListWidget*>();
-                QListWidgetItem* item = list->findItems(name, Qt::MatchExactly).value(0);
-                list->scrollToItem(item);
-                m_user.click(list->viewport(), list->visualItemRect(item).center());
-                m_user.push("OK");
-            });
+        m_user.dialog({"Filter", entry}, [&](QDialog* dialog) {
+            auto* list = dialog->findChild<QListWidget*>();
+            QListWidgetItem* item = list->findItems(name, Qt::MatchExactly).value(0);
+            list->scrollToItem(item);
+            m_user.click(list->viewport(), list->visualItemRect(item).center());
+            m_user.push("OK");
+        });
     }
 
     // The poster

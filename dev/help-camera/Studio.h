@@ -128,11 +128,7 @@ public:
         typeText(pad(), text);
         QApplication::processEvents();
     }
-    void controlClick(const QPointF& pos)
-    {
-        m_mouse.press(pad(), pos, Qt::ControlModifier);
-        m_mouse.release(pad(), pos, Qt::ControlModifier);
-    }
+    void controlClick(const QPointF& pos) { m_mouse.drag(pad(), {pos}, Qt::ControlModifier); }
 
     /// The settings bar with the canvas below it.
     QPixmap canvas() { return grab(m_window.centralWidget()); }
