@@ -195,6 +195,12 @@ QTransform HVUtils::withoutNoise(const QTransform& transform)
             transform.m33() / size};
 }
 
+QTransform HVUtils::about(const QPointF& centre, const QTransform& transform)
+{
+    return QTransform::fromTranslate(-centre.x(), -centre.y()) * transform *
+           QTransform::fromTranslate(centre.x(), centre.y());
+}
+
 bool HVUtils::keepsRightAngles(const QTransform& transform)
 {
     return transform.isAffine() && ((transform.m12() == 0 && transform.m21() == 0) ||

@@ -10,6 +10,10 @@ namespace HVUtils {
 /// angle or mirrored stays exactly as sharp as it was.
 QTransform withoutNoise(const QTransform& transform);
 
+/// The transform with `centre` in place of the origin: what is scaled, turned or mirrored stays
+/// there.
+QTransform about(const QPointF& centre, const QTransform& transform);
+
 /// Whether the sides of a rectangle stay level and upright.
 bool keepsRightAngles(const QTransform& transform);
 

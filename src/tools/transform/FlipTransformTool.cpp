@@ -1,5 +1,7 @@
 #include "tools/transform/FlipTransformTool.h"
 
+#include "hv_utils/hvu_transform.h"
+
 namespace {
 
 constexpr QPoint LEFT_TO_RIGHT(-1, 1);
@@ -7,9 +9,7 @@ constexpr QPoint TOP_TO_BOTTOM(1, -1);
 
 QTransform mirrored(const QPointF& centre, const QPoint& directions)
 {
-    return QTransform::fromTranslate(centre.x(), centre.y())
-        .scale(directions.x(), directions.y())
-        .translate(-centre.x(), -centre.y());
+    return HVUtils::about(centre, QTransform::fromScale(directions.x(), directions.y()));
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "tools/transform/RotateTransformTool.h"
 
+#include "hv_utils/hvu_transform.h"
 #include "tools/PaintMouseEvent.h"
 
 #include <QLineF>
@@ -13,9 +14,7 @@ constexpr int LABEL_SIZE = 12;
 /// About a point; right angles are exact.
 QTransform turn(const QPointF& pivot, double angle)
 {
-    return QTransform::fromTranslate(pivot.x(), pivot.y())
-        .rotate(angle)
-        .translate(-pivot.x(), -pivot.y());
+    return HVUtils::about(pivot, QTransform().rotate(angle));
 }
 
 /// A quarter turn that ends at the canvas's corner.

@@ -1,5 +1,7 @@
 #include "tools/transform/ScaleTransformTool.h"
 
+#include "hv_utils/hvu_transform.h"
+
 #include <QLineF>
 
 namespace {
@@ -181,7 +183,6 @@ void ScaleTransformTool::moveItem(ItemId item, const QPointF& way)
 void ScaleTransformTool::rotate(const QPointF& from, const QPointF& to)
 {
     const QPointF middle = centre();
-    QTransform turn = QTransform::fromTranslate(middle.x(), middle.y());
-    turn.rotate(QLineF(middle, to).angleTo(QLineF(middle, from)));
-    m_target = turn.translate(-middle.x(), -middle.y()).map(m_target);
+    const double angle = QLineF(middle, to).angleTo(QLineF(middle, from));
+    m_target = HVUtils::about(middle, QTransform().rotate(angle)).map(m_target);
 }

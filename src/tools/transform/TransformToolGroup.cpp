@@ -1,5 +1,6 @@
 #include "tools/transform/TransformToolGroup.h"
 
+#include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "tools/LayerEvent.h"
 #include "tools/ToolActionFlags.h"
@@ -224,10 +225,10 @@ void TransformToolGroup::onScaleChanged(const SizeOptionConfig& config)
     const auto factor = [](int shown, int wanted, double now) {
         return wanted == shown ? 1.0 : wanted / now;
     };
-    m_transform *= QTransform::fromTranslate(centre.x(), centre.y())
-                       .scale(factor(before.width(), config.value.width(), exact.width()),
-                              factor(before.height(), config.value.height(), exact.height()))
-                       .translate(-centre.x(), -centre.y());
+    m_transform *= HVUtils::about(
+        centre,
+        QTransform::fromScale(factor(before.width(), config.value.width(), exact.width()),
+                              factor(before.height(), config.value.height(), exact.height())));
     enter(m_currentUuid);
     currentTool()->showChange();
 }
