@@ -132,8 +132,13 @@ void NormalLayer::cleanRects()
 
 void NormalLayer::notifyChange(const QRect& rect, const QImage& pixels)
 {
-    addRect(rect);
     m_preview = QImage();
+    announce(rect, pixels);
+}
+
+void NormalLayer::announce(const QRect& rect, const QImage& pixels)
+{
+    addRect(rect);
     emit updated(pixels, rect);
     emit updated();
 }
@@ -150,7 +155,7 @@ void NormalLayer::setOpacity(qreal opacity)
 {
     if (m_locked || opacity == m_opacity || !(opacity >= 0.0 && opacity <= 1.0)) return;
     m_opacity = opacity;
-    notifyChange(m_realRect, m_realData);
+    announce(m_realRect, m_realData);
     emit opacityChanged(toPercent(opacity));
 }
 
@@ -158,7 +163,7 @@ void NormalLayer::setVisible(bool visible)
 {
     if (m_locked || visible == m_visible) return;
     m_visible = visible;
-    notifyChange(m_realRect, m_realData);
+    announce(m_realRect, m_realData);
     emit visibilityChanged(visible);
 }
 

@@ -102,7 +102,10 @@ private:
     void growTo(const QRect& rect);
     void cropTo(const QRect& rect);
     void replacePixels(const QImage& image, const QRect& rect);
+    /// The layer has other pixels there.
     void notifyChange(const QRect& rect, const QImage& pixels = QImage());
+    /// The layer shows there in another way; its small picture stays.
+    void announce(const QRect& rect, const QImage& pixels);
     void announceOverlay(const QList<QRectF>& rects);
     void init();
     void removeText();
