@@ -175,13 +175,13 @@ QByteArray LayerTransform::shownOverlay(const QByteArray& overlay) const
 void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
 {
     m_transform.reset();
-    TEDocument* document = m_manager->currentDocument();
+    const TEDocument* document = m_manager->currentDocument();
     if (!document || !canvas) return;
     const LayerAdapter layer = document->selectedLayer();
     if (!layer.isValid()) return;
     if (!layer.isVisible() || layer.isLocked()) {
         // The document tells the user why.
-        document->update(HVUtils::transparentImage(QSize(1, 1)), QRect(0, 0, 1, 1));
+        document->acceptsPixels();
         return;
     }
 
