@@ -70,12 +70,8 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
         folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
-    const auto ownType = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
-        return hasSuffix(name, filter.suffixes);
-    });
     // A photo is exported as what it was, and saved as a drawing.
-    int chosen =
-        projectFilter.isEmpty() && ownType != choices.end() ? int(ownType - choices.begin()) : 0;
+    int chosen = projectFilter.isEmpty() ? qMax(0, typeOf(choices, name)) : 0;
 
     QString fileName = start;
     for (;;) {
@@ -115,6 +111,15 @@ QList<PictureSaver::Filter> PictureSaver::filters(const QString& projectFilter) 
         result.append(filter);
     }
     return result;
+}
+
+/// The place in the list of what the file's suffix names, or -1.
+int PictureSaver::typeOf(const QList<Filter>& choices, const QString& fileName)
+{
+    const auto type = std::find_if(choices.begin(), choices.end(), [&](const Filter& filter) {
+        return hasSuffix(fileName, filter.suffixes);
+    });
+    return type != choices.end() ? int(type - choices.begin()) : -1;
 }
 
 /// Empty when the user gives up.
@@ -169,9 +174,7 @@ void PictureSaver::addQuality(QFileDialog* dialog, const QList<Filter>& choices)
 QString PictureSaver::withoutSuffix(const QList<Filter>& choices, const QString& fileName) const
 {
     const bool isKnown = hasSuffix(fileName, m_adapter.supportedFormatsSuffixes()) ||
-                         std::any_of(choices.begin(), choices.end(), [&](const Filter& filter) {
-                             return hasSuffix(fileName, filter.suffixes);
-                         });
+                         typeOf(choices, fileName) != -1;
     return isKnown ? fileName.left(fileName.lastIndexOf('.')) : fileName;
 }
 
@@ -181,10 +184,8 @@ PictureSaver::Filter PictureSaver::chosenFilter(const QList<Filter>& choices, in
 {
     const Filter filter = choices.value(chosen);
     if (filter.format.isEmpty() && m_keepsDrawing) return filter;
-    const auto named = std::find_if(choices.begin(), choices.end(), [&](const Filter& other) {
-        return hasSuffix(fileName, other.suffixes);
-    });
-    return named != choices.end() ? *named : filter;
+    const int named = typeOf(choices, fileName);
+    return named != -1 ? choices[named] : filter;
 }
 
 /// Somebody will look for the picture whose name was typed.

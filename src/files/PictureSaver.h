@@ -36,6 +36,7 @@ private:
     };
 
     QList<Filter> filters(const QString& projectFilter) const;
+    static int typeOf(const QList<Filter>& choices, const QString& fileName);
     QString askForName(const QString& title, const QString& start, const QList<Filter>& choices,
                        int* chosen);
     void addQuality(QFileDialog* dialog, const QList<Filter>& choices);
