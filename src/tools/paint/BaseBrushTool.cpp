@@ -208,12 +208,6 @@ void BaseBrushTool::passThrough(const PaintMouseEvent& event)
     m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
 }
 
-void BaseBrushTool::continueStroke(const PaintMouseEvent& event)
-{
-    passThrough(event);
-    preview();
-}
-
 QRect BaseBrushTool::finishStroke()
 {
     const QRect drawn = submit(canvas());

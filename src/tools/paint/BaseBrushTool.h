@@ -56,7 +56,7 @@ protected:
 
     void beginStroke(const PaintMouseEvent& event) override;
     void passThrough(const PaintMouseEvent& event) override;
-    void continueStroke(const PaintMouseEvent& event) override;
+    void continueStroke(const PaintMouseEvent&) override { preview(); }
     QRect finishStroke() override;
     void dropMark() override;
     /// What the stroke paints with; `canvas` shows the layer.

@@ -203,12 +203,6 @@ void PenTool::passThrough(const PaintMouseEvent& event)
     m_stroke.lineTo(event.pos());
 }
 
-void PenTool::continueStroke(const PaintMouseEvent& event)
-{
-    passThrough(event);
-    preview();
-}
-
 void PenTool::endStrokeAt(const QPoint& pos)
 {
     m_stroke.lineTo(pos);

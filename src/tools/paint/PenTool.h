@@ -44,7 +44,7 @@ public:
 protected:
     void beginStroke(const PaintMouseEvent& event) override;
     void passThrough(const PaintMouseEvent& event) override;
-    void continueStroke(const PaintMouseEvent& event) override;
+    void continueStroke(const PaintMouseEvent&) override { preview(); }
     void endStrokeAt(const QPoint& pos) override;
     QRect finishStroke() override;
 

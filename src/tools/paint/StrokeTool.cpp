@@ -34,7 +34,9 @@ void StrokeTool::mousePressEvent(PaintMouseEvent& event)
 void StrokeTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (isStroking()) continueStroke(event);
+    if (!isStroking()) return;
+    passThrough(event);
+    continueStroke(event);
 }
 
 void StrokeTool::mousePassedEvent(PaintMouseEvent& event)

@@ -31,9 +31,9 @@ protected:
     explicit StrokeTool(QObject* parent);
 
     virtual void beginStroke(const PaintMouseEvent& event) = 0;
-    /// Where the pointer went through on its way to the next continueStroke(), for strokes that
-    /// follow it. Nothing needs to be shown yet.
+    /// Each place on the pointer's way, for strokes that follow it. Nothing needs to be shown yet.
     virtual void passThrough(const PaintMouseEvent&) {}
+    /// Shows the stroke up to the last of these places.
     virtual void continueStroke(const PaintMouseEvent& event) = 0;
     /// Where the button came up, for strokes that reach to there. finishStroke() follows.
     virtual void endStrokeAt(const QPoint&) {}
