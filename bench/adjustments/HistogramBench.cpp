@@ -2,16 +2,20 @@
 #include "PhotoWindow.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
+#include "adjustments/HSVControllerTool.h"
 #include "adjustments/Histogram.h"
 #include "adjustments/LevelsFilter.h"
 #include "adjustments/MultiSlider.h"
+#include "adjustments/RGBControllerTool.h"
 #include "tools/paint/RedEyeTool.h"
 
 #include <benchmark/benchmark.h>
 
 #include <QDialog>
+#include <QDoubleSpinBox>
 #include <QElapsedTimer>
 #include <QPainter>
+#include <QSlider>
 #include <QTimer>
 
 namespace {
@@ -37,6 +41,19 @@ void moveIn(QWidget* dialog, int step)
     static Mouse mouse;
     if (step == 0) mouse.press(widget, place);
     mouse.move(widget, place);
+}
+
+Move setNumber(const char* name)
+{
+    return [name](QWidget* dialog, int) { dialog->findChild<QDoubleSpinBox*>(name)->setValue(40); };
+}
+
+Move moveSlider(const char* name)
+{
+    return [name](QWidget* dialog, int) {
+        auto* slider = dialog->findChild<QSlider*>(name);
+        slider->setValue(slider->value() < 200 ? slider->value() + 1 : -200);
+    };
 }
 
 /// From the pointer's move to the new preview on screen.
@@ -103,8 +120,20 @@ BENCHMARK_CAPTURE(acceptDialog, levels, LevelsFilter::UUID, moveIn<MultiSlider>)
 BENCHMARK_CAPTURE(acceptDialog, curves, CurvesFilter::UUID, moveIn<CurvesFilterWidget>)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(acceptDialog, colorBalance, RGBControllerTool::UUID, setNumber("redSpinBox"))
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(acceptDialog, hueSaturation, HSVControllerTool::UUID,
+                  setNumber("SaturationSpinBox"))
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(moveInDialog, levels, LevelsFilter::UUID, moveIn<MultiSlider>)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(moveInDialog, curves, CurvesFilter::UUID, moveIn<CurvesFilterWidget>)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(moveInDialog, colorBalance, RGBControllerTool::UUID, moveSlider("redSlider"))
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(moveInDialog, hueSaturation, HSVControllerTool::UUID,
+                  moveSlider("SaturationSlider"))
     ->Unit(benchmark::kMillisecond);
 BENCHMARK(lookForRedEyes)->ArgName("size")->Arg(100)->Arg(600)->Unit(benchmark::kMillisecond);

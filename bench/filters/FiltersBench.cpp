@@ -2,9 +2,7 @@
 #include "PhotoWindow.h"
 #include "TryFilter.h"
 #include "adjustments/CalcHSVImage.h"
-#include "adjustments/HSVControllerTool.h"
 #include "adjustments/HistogramTool.h"
-#include "adjustments/RGBControllerTool.h"
 #include "files/GflAdapter.h"
 #include "filters/FiltersPackTool.h"
 #include "filters/InverseFilter.h"
@@ -13,12 +11,6 @@
 
 #include <benchmark/benchmark.h>
 #include <opencv2/imgproc.hpp>
-
-#include <QDialog>
-#include <QDoubleSpinBox>
-#include <QElapsedTimer>
-#include <QSlider>
-#include <QTimer>
 
 namespace {
 
@@ -36,42 +28,6 @@ void filterLayer(benchmark::State& state, const QString& uuid)
         window.undo();
         state.ResumeTiming();
     }
-}
-
-/// From OK in an adjustment's dialog to the new picture on screen.
-void acceptAdjustment(benchmark::State& state, const QString& uuid, const char* number)
-{
-    PhotoWindow window(1);
-    Tool* tool = window->toolsMap().value(uuid);
-    for (auto _ : state) {
-        QElapsedTimer timer;
-        QTimer::singleShot(0, qApp, [&] {
-            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
-            dialog->findChild<QDoubleSpinBox*>(number)->setValue(40);
-            timer.start();
-            dialog->accept();
-        });
-        tool->activateInStack();
-        window.repaint();
-        state.SetIterationTime(double(timer.nsecsElapsed()) / 1e9);
-        window.undo();
-    }
-}
-
-/// From a slider's move to the new preview on screen.
-void moveSlider(benchmark::State& state, const QString& uuid, const char* name)
-{
-    PhotoWindow window(1);
-    QTimer::singleShot(0, qApp, [&] {
-        QWidget* dialog = QApplication::activeModalWidget();
-        auto* slider = dialog->findChild<QSlider*>(name);
-        for (auto _ : state) {
-            slider->setValue(slider->value() < 200 ? slider->value() + 1 : -200);
-            dialog->grab();
-        }
-        dialog->close();
-    });
-    window->toolsMap().value(uuid)->activateInStack();
 }
 
 /// What the way through HSV costs at least.
@@ -148,16 +104,6 @@ void endOfStroke(benchmark::State& state)
 BENCHMARK_CAPTURE(filterLayer, plainCopy, "try")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, invert, InverseFilter::UUID)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filterLayer, grayscale, MonochromeFilter::UUID)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(acceptAdjustment, colorBalance, RGBControllerTool::UUID, "redSpinBox")
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(acceptAdjustment, hueSaturation, HSVControllerTool::UUID, "SaturationSpinBox")
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(moveSlider, colorBalance, RGBControllerTool::UUID, "redSlider")
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(moveSlider, hueSaturation, HSVControllerTool::UUID, "SaturationSlider")
-    ->Unit(benchmark::kMillisecond);
 BENCHMARK(changeSaturation)->ArgName("contrast")->Arg(0)->Arg(40)->Unit(benchmark::kMillisecond);
 BENCHMARK(bareHsvThereAndBack)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(libraryFilter, autoContrast, &GflAdapter::autoContrast)
