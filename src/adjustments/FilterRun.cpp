@@ -9,10 +9,10 @@
 #include "hv_utils/AutoCrop.h"
 #include "tools/CanvasTool.h"
 #include "tools/PaintChain.h"
+#include "widgets/Information.h"
 #include "widgets/LongWork.h"
 
 #include <QApplication>
-#include <QMessageBox>
 
 namespace {
 
@@ -28,7 +28,7 @@ QString refusal(const TEDocument* document, const QImage& layer)
     if (!layer.isNull() && AutoCrop::boxOfPixels(layer, 0).isNull())
         return FilterRun::tr("The selected layer is empty. Choose the one that you want to change "
                              "in the Layer Manager.");
-    return {};
+    return document->refusal();
 }
 
 } // namespace
@@ -48,10 +48,10 @@ FilterRun::FilterRun(CanvasTool* tool, PaintChain* canvas)
     // Before the first dialog, not after the last slider.
     const QImage layer = canvas->topTarget();
     const QString reason = refusal(document, layer);
-    if (!reason.isEmpty()) {
-        QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason);
-    } else if (document->acceptsPixels()) {
+    if (reason.isEmpty()) {
         takeSource(document->selectedLayer().item()->toLayer(), layer);
+    } else {
+        showInformation(reason);
     }
 }
 

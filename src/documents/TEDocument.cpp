@@ -10,17 +10,11 @@
 #include "documents/UnlockedLayer.h"
 #include "hv_utils/hvu_image.h"
 #include "vector/VectorLayer.h"
+#include "widgets/Information.h"
 
-#include <QApplication>
 #include <QDebug>
-#include <QMessageBox>
 #include <QScopedValueRollback>
 #include <QUndoStack>
-
-static void showInformation(const QString& title, const QString& text)
-{
-    QMessageBox::information(QApplication::activeWindow(), title, text, QMessageBox::Ok);
-}
 
 /// Enlarging adds transparent pixels on the right and below, shrinking cuts there.
 static QImage resizedCanvas(const QImage& image, const QSize& size)
@@ -338,7 +332,7 @@ void TEDocument::cloneLayer(int index, int dest)
 {
     if (index < 0 || index >= layersCount()) return;
     if (m_items[index]->isGroup()) {
-        showInformation("Information", "Clone action for grouped layers is not applicable.");
+        showInformation("Clone action for grouped layers is not applicable.");
         return;
     }
     UndoStack::instance()->cloneLayer(m_id, index, dest == -1 ? index + 1 : dest);
@@ -437,46 +431,33 @@ void TEDocument::setCompositionModeToLayer(int mode)
 
 // What tools commit
 
-bool TEDocument::refusesEdits(const LayerAdapter& layer) const
+QString TEDocument::refusal() const
 {
-    QString reason;
-    if (layer.isTextLayer()) {
-        reason = tr("You are trying to draw on text layer. You can only edit text here.");
-    } else if (layer.isLocked()) {
-        reason = tr("The layer is locked, to unlock use the unlock button.");
-    }
-    if (!reason.isEmpty()) showInformation(tr("Information"), reason);
-    return !reason.isEmpty();
+    const LayerAdapter selected = selectedLayer();
+    if (!selected.isVisible()) return tr("You are trying to draw on invisible layer.");
+    if (selected.isLocked()) return tr("The layer is locked, to unlock use the unlock button.");
+    if (selected.isTextLayer())
+        return tr("You are trying to draw on text layer. You can only edit text here.");
+    return {};
 }
 
 void TEDocument::update(const QImage& image, const QRect& rect)
 {
-    if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid() || !acceptsPixels()) return;
+    if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid()) return;
+    const QString reason = refusal();
+    if (!reason.isEmpty()) return showInformation(reason);
     UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
-}
-
-bool TEDocument::acceptsPixels() const
-{
-    const LayerAdapter selected = selectedLayer();
-    if (selected.isVisible()) return !refusesEdits(selected);
-    showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
-    return false;
 }
 
 void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
 {
     if (m_checkedItems.isEmpty() || bytes.isNull() || rect.isEmpty()) return;
     const LayerAdapter selected = selectedLayer();
-    if (!selected.isVisible()) {
-        showInformation(tr("Information"), tr("You are trying to draw on invisible layer."));
-        return;
-    }
-    if (!selected.isVisibleVector()) {
-        showInformation(tr("Information"), tr("The vector drawing is hidden on current layer. "
-                                              "Please show vector and try again."));
-        return;
-    }
-    if (refusesEdits(selected)) return;
+    QString reason = refusal();
+    if (selected.isVisible() && !selected.isVisibleVector())
+        reason = tr("The vector drawing is hidden on current layer. "
+                    "Please show vector and try again.");
+    if (!reason.isEmpty()) return showInformation(reason);
     UndoStack::instance()->drawLayerVector(selected, bytes, rect);
 }
 

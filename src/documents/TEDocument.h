@@ -94,8 +94,9 @@ public:
     void mergeLayers(const QList<int>& indices);
 
     void update(const QImage& image, const QRect& rect);
-    /// Whether update() would take pixels for the selected layer; tells the user why not.
-    bool acceptsPixels() const;
+    /// Why update() would take no pixels for the selected layer, in words for the user; empty when
+    /// they are welcome.
+    QString refusal() const;
     void updateVector(const QByteArray& bytes, const QRectF& rect);
 
     QImage input();
@@ -151,7 +152,6 @@ private:
     void updateMaterialMasks(const QRect& rect);
     void removeMaterial(const QString& uuid);
     void checkLayer(NormalLayer* layer, bool checked);
-    bool refusesEdits(const LayerAdapter& layer) const;
     void layColourBeneath(NormalLayer* layer);
     LayerGroup* selectedItem() const;
     bool hasMaterials() const;

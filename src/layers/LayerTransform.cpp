@@ -15,6 +15,7 @@
 #include "tools/PaintChain.h"
 #include "tools/VectorPaintChain.h"
 #include "vector/VectorLayer.h"
+#include "widgets/Information.h"
 #include "widgets/LongWork.h"
 
 namespace {
@@ -179,11 +180,8 @@ void LayerTransform::save(const QTransform& transform, VectorPaintChain* canvas)
     if (!document || !canvas) return;
     const LayerAdapter layer = document->selectedLayer();
     if (!layer.isValid()) return;
-    if (!layer.isVisible() || layer.isLocked()) {
-        // The document tells the user why.
-        document->acceptsPixels();
-        return;
-    }
+    // Texts can be moved, though not painted on.
+    if (!layer.isVisible() || layer.isLocked()) return showInformation(document->refusal());
 
     renewCanvas();
     // Texts are only moved. What is scaled or turned are their pixels.

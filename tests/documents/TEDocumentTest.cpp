@@ -204,6 +204,9 @@ private slots:
         LayerGroup* item = m_document->item(0);
         item->setText(SampleDocument::text("a"));
         m_document->update(dab, dab.rect());
+        item->setLocked(true);
+        m_document->update(dab, dab.rect());
+        item->setLocked(false);
         item->setVisible(false);
         m_document->update(dab, dab.rect());
         item->rasterize();
@@ -212,6 +215,7 @@ private slots:
         m_document->update(dab, dab.rect());
         QCOMPARE(boxes.texts,
                  (QStringList{"You are trying to draw on text layer. You can only edit text here.",
+                              "The layer is locked, to unlock use the unlock button.",
                               "You are trying to draw on invisible layer.",
                               "The layer is locked, to unlock use the unlock button."}));
         QCOMPARE(m_document->undoStack()->count(), 0);

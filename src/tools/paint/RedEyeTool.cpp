@@ -9,6 +9,7 @@
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
+#include "widgets/Information.h"
 #include "widgets/StatusTip.h"
 
 #include <QPainter>
@@ -102,8 +103,12 @@ QRect RedEyeTool::finishStroke()
     if (patch.isNull()) {
         // The eye that the user sees may be on another layer.
         const TEDocument* document = UndoSettings::layerManager()->currentDocument();
-        if (document && document->acceptsPixels())
+        const QString reason = document ? document->refusal() : QString();
+        if (reason.isEmpty()) {
             showStatusTip(tr("The selected layer has no red eye here"));
+        } else {
+            showInformation(reason);
+        }
         return {};
     }
     const UndoMacro macro(toolName());

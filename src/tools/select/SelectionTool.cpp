@@ -324,9 +324,7 @@ void SelectionTool::onModeChanged(TESelection::Mode mode)
 bool SelectionTool::canDraw() const
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    if (!document) return false;
-    const LayerAdapter layer = document->selectedLayer();
-    return layer.isValid() && layer.isVisible() && !layer.isLocked() && !layer.isTextLayer();
+    return document && document->selectedLayer().isValid() && document->refusal().isEmpty();
 }
 
 /// Past the restriction: the image is what belongs there.

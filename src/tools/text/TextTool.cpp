@@ -13,12 +13,12 @@
 #include "tools/ToolWidgetFlags.h"
 #include "tools/VectorPaintChain.h"
 #include "tools/text/TextTopOption.h"
+#include "widgets/Information.h"
 
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
-#include <QMessageBox>
 #include <QPainter>
 #include <QScopedValueRollback>
 
@@ -352,11 +352,7 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     event.setAccepted(!isModifier(event.key()));
     if (!event.isAccepted() || m_waitsForClick) return;
     const QString reason = refusal();
-    if (!reason.isEmpty()) {
-        QMessageBox::information(QApplication::activeWindow(), tr("Information"), reason,
-                                 QMessageBox::Ok);
-        return;
-    }
+    if (!reason.isEmpty()) return showInformation(reason);
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     if (isReturn && !(event.modifiers() & ~Qt::KeypadModifier)) {
         setTextInputing(false);
