@@ -201,6 +201,11 @@ void PaintTool::noAutoActivation(const QString& uuid)
     m_noAutoActivation.insert(uuid);
 }
 
+void PaintTool::keepsShift(const QString& uuid)
+{
+    m_shiftTools.insert(uuid);
+}
+
 void PaintTool::registerLayerGenerator(const QString& uuid, LayerGenerator* generator)
 {
     m_layerGeneratorSubsystem.registerLayerGenerator(uuid, generator);
@@ -227,6 +232,7 @@ void PaintTool::registerPathReceiver(const QString& uuid, PathReceiver* receiver
 
 void PaintTool::registerTransformTool(const QString& uuid, Transformer* transformer)
 {
+    m_dragTools.insert(uuid);
     m_transformInteractor.registerTool(uuid, transformer);
 }
 
@@ -265,6 +271,7 @@ void PaintTool::registerTextSource(TextSource* source)
 
 void PaintTool::registerTextReciver(const QString& uuid, TextReciver* receiver)
 {
+    m_textToolUuid = uuid;
     m_textSubsystem.registerTextReciver(uuid, receiver);
 }
 

@@ -125,6 +125,7 @@ public:
     void notAutoDeactivate(const QString& uuid) override;
     void noActivation(const QString& uuid) override;
     void noAutoActivation(const QString& uuid) override;
+    void keepsShift(const QString& uuid) override;
     void registerLayerGenerator(const QString& uuid, LayerGenerator* generator) override;
     void registerOption(Option* option) override;
     void registerPathSource(const QString& uuid, PathSource* source) override;

@@ -62,12 +62,10 @@ void PaintTool::createTools()
     connectSelection(createTool<SelectionTool>());
     createTool<PenTool>();
     createTool<CurveTool>();
-    m_shiftTools.insert(createTool<ShapeTool>()->uuid());
+    createTool<ShapeTool>();
     m_firstToolUuid = createTool<BrushTool>()->uuid();
     createTool<CloneTool>();
-    auto* text = createTool<TextTool>();
-    m_textToolUuid = text->uuid();
-    tool<SelectionTool>()->showWhole(text);
+    tool<SelectionTool>()->showWhole(createTool<TextTool>());
     createTool<EraserTool>();
     landInTime(createTool<MoveTransformTool>());
     auto* transform = createTool<TransformToolGroup>();
@@ -76,9 +74,7 @@ void PaintTool::createTools()
     connect(this, &PaintTool::imageImported, transform, &Tool::activateInStack);
     landInTime(createTool<FlipTransformTool>());
     landInTime(createTool<RotateTransformTool>());
-    auto* wand = createTool<MagicWand>();
-    wand->setSelectionTool(tool<SelectionTool>());
-    m_shiftTools.insert(wand->uuid());
+    createTool<MagicWand>()->setSelectionTool(tool<SelectionTool>());
     createTool<CropTool>();
     createTool<GradientTool>();
     createTool<MonochromeFilter>();
@@ -111,13 +107,11 @@ void PaintTool::connectSelection(SelectionTool* tool)
     // Transforms take what is selected, or the layer.
     connect(tool, &SelectionTool::selectionChanged, this,
             [this] { m_transformInteractor.activateTool(m_currentUuid); });
-    for (const QString& uuid : tool->selectors().keys()) m_shiftTools.insert(uuid);
 }
 
 /// What a transform holds in the air lands before its ground changes.
 void PaintTool::landInTime(Tool* transform)
 {
-    m_dragTools.insert(transform->uuid());
     connect(tool<SelectionTool>(), &SelectionTool::aboutToChange, transform, &Tool::finishEdit);
     connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, transform, &Tool::finishEdit);
 }

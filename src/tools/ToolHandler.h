@@ -59,6 +59,8 @@ public:
     virtual void noActivation(const QString& uuid) = 0;
     /// The tool is not brought back after an interruption or with its document.
     virtual void noAutoActivation(const QString& uuid) = 0;
+    /// Shift has a meaning of its own in this tool: it draws no straight lines.
+    virtual void keepsShift(const QString& uuid) = 0;
 
     virtual void registerLayerGenerator(const QString& uuid, LayerGenerator* generator) = 0;
     /// The option's value is kept for each document.

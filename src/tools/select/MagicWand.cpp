@@ -61,6 +61,7 @@ void MagicWand::setup(ToolHandler* handler)
     handler->registerTool(UUID, this, true);
     handler->wantDraw(UUID, this);
     handler->registerEventEndPoint(UUID, this);
+    handler->keepsShift(UUID);
     handler->registerCursor(UUID, &m_cursor);
 }
 

@@ -147,6 +147,7 @@ void Selector::setup(ToolHandler* handler)
 {
     handler->registerTool(uuid(), this, true);
     handler->registerEventEndPoint(uuid(), this);
+    handler->keepsShift(uuid());
     emit modeChanged(m_mode);
 }
 

@@ -6,6 +6,7 @@
 #include "options/editors/PopupImages.h"
 #include "style/HVStyleValues.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 
 #include <QToolButton>
@@ -37,6 +38,12 @@ ShapeTool::ShapeTool(QObject* parent)
     createOptions();
     createChooser();
     createToolboxAction(tr("Shape"), tr("Polygon"), ACTIVATE_SHORTCUT);
+}
+
+void ShapeTool::setup(ToolHandler* handler)
+{
+    PrimitiveTool::setup(handler);
+    handler->keepsShift(UUID);
 }
 
 ShapeTool::~ShapeTool()

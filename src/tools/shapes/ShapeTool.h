@@ -27,6 +27,7 @@ public:
     QPixmap toolIcon() const override;
     WidgetList toolWidgets() override;
     QString uuid() const override { return UUID; }
+    void setup(ToolHandler* handler) override;
 
     void mouseMovedEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
