@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QWidget>
 #include <QWidgetAction>
 
 /// Shows one and the same widget in whichever bar holds the action; it can be in one bar only.

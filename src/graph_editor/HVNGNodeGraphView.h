@@ -6,6 +6,7 @@
 #include <QGraphicsView>
 
 class HVParamAtom;
+class QMimeData;
 
 namespace HVNodes {
 class NodeGraph;

@@ -13,7 +13,7 @@ public:
     virtual void started() {}
     virtual void statusChanged(const QString&) {}
     virtual void operationStarted(double /*share*/) {}
-    /// The part of the work that is done, 0 to 1. The second number has no reader.
+    /// Both are the part of the work that is done, 0 to 1.
     virtual void completePercentChanged(double /*done*/, double /*total*/) {}
     /// Comes at the end of an operation and again at the end of the whole run.
     virtual void completed() {}

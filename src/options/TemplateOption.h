@@ -4,6 +4,7 @@
 #include "options/SliderEx.h"
 #include "options/ToolWidget.h"
 
+#include <QAbstractSpinBox>
 #include <QDataStream>
 #include <QHBoxLayout>
 #include <QPointer>

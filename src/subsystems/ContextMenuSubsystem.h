@@ -2,12 +2,12 @@
 
 #include "subsystems/GenericSubsystem.h"
 
+#include <QAction>
 #include <QList>
 #include <QMultiHash>
 #include <QPointer>
 
 class InnerPaintCanvas;
-class QAction;
 class QMenu;
 
 /// Makes the canvas's context menu: the actions that are always in it, then the active tool's own,

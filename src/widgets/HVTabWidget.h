@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTabBar>
 #include <QTabWidget>
 
 /// Tabs that can be made closable one by one, and an optional button for a new tab, which the style
