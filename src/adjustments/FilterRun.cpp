@@ -23,12 +23,35 @@ QString refusal(const TEDocument* document, const QImage& layer)
     if (document->selectedLayersCount() == 0)
         return FilterRun::tr("No layer is selected. Choose one in the Layer Manager.");
     if (document->selectedLayer().isGroup())
-        return FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, or "
-                             "make one layer of it with \"Rasterize Selected Layers\".");
+        return FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, then "
+                             "choose one of its layers, or select them all and make one layer of "
+                             "them with \"Merge Selected Layers\".");
     if (!layer.isNull() && AutoCrop::boxOfPixels(layer, 0).isNull())
         return FilterRun::tr("The selected layer is empty. Choose the one that you want to change "
                              "in the Layer Manager.");
     return document->refusal();
+}
+
+/// The selected pixel nearest to a point; the point itself when nothing in the area is selected.
+QPoint nearestSelected(const QImage& stencil, const QRect& area, const QPoint& point)
+{
+    constexpr int HALF = 128;
+    const QImage mask = stencil.convertToFormat(QImage::Format_Alpha8);
+    QPoint nearest = point;
+    qint64 least = std::numeric_limits<qint64>::max();
+    const auto look = [&](qint64 dx, qint64 dy) {
+        const QPoint place = point + QPoint(int(dx), int(dy));
+        if (!area.contains(place) || mask.constScanLine(place.y())[place.x()] < HALF) return;
+        least = dx * dx + dy * dy;
+        nearest = place;
+    };
+    for (qint64 dy = 0; dy <= area.height() && dy * dy < least; ++dy) {
+        for (qint64 dx = 0; dx <= area.width() && dx * dx + dy * dy < least; ++dx) {
+            for (const qint64 x : {-dx, dx})
+                for (const qint64 y : {-dy, dy}) look(x, y);
+        }
+    }
+    return nearest;
 }
 
 } // namespace
@@ -94,7 +117,8 @@ FilterPreview FilterRun::detail(const QSize& size, int reach) const
 
     const QRect all = m_source.rect();
     QRect shown(QPoint(0, 0), size.boundedTo(all.size()));
-    shown.moveCenter(changing.isValid() ? changing.center() : all.center());
+    const QPoint middle = changing.isValid() ? changing.center() : all.center();
+    shown.moveCenter(stencil.isNull() ? middle : nearestSelected(stencil, changing, middle));
     shown.moveLeft(std::clamp(shown.left(), 0, all.width() - shown.width()));
     shown.moveTop(std::clamp(shown.top(), 0, all.height() - shown.height()));
 
@@ -113,16 +137,16 @@ void FilterRun::apply(const std::function<QImage(const QImage&)>& filter, const 
 void FilterRun::commit(const QImage& result, const QString& label)
 {
     if (m_source.isNull() || result.isNull()) return;
-    m_source = QImage();
-    std::optional<UndoMacro> macro;
-    if (!label.isEmpty()) macro.emplace(label);
+    const QImage pixels = result.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    if (pixels == std::exchange(m_source, QImage())) return;
+    const UndoMacro macro(label.isEmpty() ? m_tool->toolName() : label);
     m_tool->beginPainting();
     // The layer grows only by what the filter has put around it.
     const QRect changed =
-        (AutoCrop::boxOfPixels(result, 0).translated(m_area.topLeft()) | m_filled) & m_area;
+        (AutoCrop::boxOfPixels(pixels, 0).translated(m_area.topLeft()) | m_filled) & m_area;
     if (changed == m_area)
-        m_canvas->commit(result, m_area);
+        m_canvas->commit(pixels, m_area);
     else
-        m_canvas->commit(result.copy(changed.translated(-m_area.topLeft())), changed);
+        m_canvas->commit(pixels.copy(changed.translated(-m_area.topLeft())), changed);
     m_tool->finishPainting();
 }

@@ -40,16 +40,16 @@ public:
 
     /// All that the layer holds, made to fit: for filters that look at each pixel alone.
     FilterPreview overview(const QSize& size) const;
-    /// The middle of what will change, at its own size: for filters that look at neighbours, at
-    /// most `reach` pixels away.
+    /// The middle of what will change, at its own size, or what is selected nearest to it: for
+    /// filters that look at neighbours, at most `reach` pixels away.
     FilterPreview detail(const QSize& size, int reach) const;
 
     /// Commits what `filter` makes of the source. It runs in a thread of its own, so that the user
     /// sees when it takes long.
     void apply(const std::function<QImage(const QImage& source)>& filter,
                const QString& label = QString());
-    /// Writes the result, as large as the source, and ends the run. The undo step is called
-    /// "Drawing" without a label.
+    /// Writes the result, as large as the source, and ends the run. Without a label the undo step
+    /// is called by the tool's name. A result equal to the source leaves no step.
     void commit(const QImage& result, const QString& label = QString());
 
 private:

@@ -39,6 +39,21 @@ public:
     }
 };
 
+/// A selection of two parts, 100 pixels wide each.
+class Sides : public PaintTarget
+{
+public:
+    QImage stencil() override
+    {
+        QImage sides(inputRect().size(), QImage::Format_Alpha8);
+        sides.fill(255);
+        QPainter painter(&sides);
+        painter.setCompositionMode(QPainter::CompositionMode_Clear);
+        painter.fillRect(sides.rect().adjusted(100, 0, -100, 0), Qt::black);
+        return sides;
+    }
+};
+
 } // namespace
 
 class FilterRunTest : public QObject
@@ -50,9 +65,11 @@ private slots:
     void tellsWhyALayerCannotBeFiltered_data();
     void tellsWhyALayerCannotBeFiltered();
     void leavesNoTraceWithoutACommit();
+    void leavesNoStepWithoutAChange();
     void filtersTheWholeLayerAndNothingElse();
     void previewsWhatItWrites();
     void showsTheMiddleOfWhatChanges();
+    void showsWhatIsSelected();
     void turnsColoursIntoGreys();
     void inverts();
 
@@ -155,6 +172,22 @@ void FilterRunTest::leavesNoTraceWithoutACommit()
     QVERIFY(!host.document()->isChanged());
 }
 
+void FilterRunTest::leavesNoStepWithoutAChange()
+{
+    PaintHost host;
+    host.document()->update(filled({200, 150}, QColor(90, 60, 30, 128)), {0, 0, 200, 150});
+    host->tool<InverseFilter>()->activateInStack();
+    QCOMPARE(host.steps()->undoText(), host->tool<InverseFilter>()->toolName());
+    host.steps()->undo();
+    auto* filter = host->createTool<TryFilter>();
+    filter->run = [](FilterRun& run) {
+        run.apply(
+            [](const QImage& source) { return source.convertToFormat(QImage::Format_ARGB32); });
+    };
+    filter->activateInStack();
+    QVERIFY(host.steps()->canRedo());
+}
+
 void FilterRunTest::filtersTheWholeLayerAndNothingElse()
 {
     PaintHost host;
@@ -210,6 +243,23 @@ void FilterRunTest::showsTheMiddleOfWhatChanges()
         QVERIFY(result.pixelColor(2, 2) != QColor(Qt::red));
         // A picture smaller than the dialog is shown as it is.
         QCOMPARE(run.detail({1000, 1000}, 10).result(run.source()).size(), QSize(400, 200));
+    };
+    filter->activateInStack();
+}
+
+/// The middle between two selected parts lies in neither.
+void FilterRunTest::showsWhatIsSelected()
+{
+    PaintHost host({400, 200});
+    host.document()->update(filled({400, 200}, Qt::red), {0, 0, 400, 200});
+    Sides sides;
+    host->registerPaintTarget("sides", &sides, true);
+    auto* filter = host->createTool<TryFilter>();
+    filter->run = [](FilterRun& run) {
+        const FilterPreview preview = run.detail({60, 60}, 0);
+        const QImage result = preview.result(filled({60, 60}, Qt::blue));
+        QCOMPARE(result.pixelColor(27, 30), QColor(Qt::blue));
+        QCOMPARE(result.pixelColor(32, 30), QColor(Qt::red));
     };
     filter->activateInStack();
 }
