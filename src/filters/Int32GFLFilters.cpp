@@ -4,6 +4,7 @@
 #include "options/IntOption.h"
 #include "options/SliderEx.h"
 
+#include <QAbstractSpinBox>
 #include <QApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
@@ -74,6 +75,9 @@ int askStrength(const FilterEntry& entry, const QString& title, const FilterPrev
                      [&] { strength->setValue(entry.strength); });
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    auto* number = strength->widget()->findChild<QAbstractSpinBox*>();
+    number->setFocus();
+    number->selectAll();
     show();
     return dialog.exec() == QDialog::Accepted ? strength->value() : -1;
 }
