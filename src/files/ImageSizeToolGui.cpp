@@ -137,6 +137,7 @@ void ImageSizeToolGui::setCurrentSize(const QSize& size)
     const QSignalBlocker heightBlocker(m_height);
     setNumber(m_width, size.width());
     setNumber(m_height, size.height());
+    m_knownSize = typedSize();
 }
 
 void ImageSizeToolGui::setCurrentResolution(int dpi)
@@ -187,10 +188,13 @@ void ImageSizeToolGui::accept()
 
 void ImageSizeToolGui::keepProportions(QDoubleSpinBox* typed)
 {
+    // Fields also report a change when Return is pressed in an unchanged one.
+    if (typedSize() == std::exchange(m_knownSize, typedSize())) return;
     if (!m_proportional->isChecked() || m_currentSize.isEmpty()) return;
     QDoubleSpinBox* other = typed == m_width ? m_height : m_width;
     const QSignalBlocker blocker(other);
     setNumber(other, typed->value() * currentSide(other) / currentSide(typed));
+    m_knownSize = typedSize();
 }
 
 void ImageSizeToolGui::showUnit(const QString& unit)
@@ -222,6 +226,7 @@ void ImageSizeToolGui::convertTo(const QString& unit)
         setNumber(m_width, UnitsOperation::convertValueFromPixels(size.width(), unit, dpi));
         setNumber(m_height, UnitsOperation::convertValueFromPixels(size.height(), unit, dpi));
     }
+    m_knownSize = typedSize();
     resetTemplate();
 }
 

@@ -64,6 +64,8 @@ private:
     QList<QToolButton*> m_alignButtons;
     int m_anchor = 4;
     QSize m_currentSize;
+    /// What the dialog has set or taken last.
+    QSizeF m_knownSize;
     /// What a chosen preset has put into the fields.
     std::optional<QSizeF> m_presetSize;
 };

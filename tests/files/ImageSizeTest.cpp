@@ -63,9 +63,17 @@ void ImageSizeTest::keepsProportions()
     QCOMPARE(dialog.newResolution(), 2400);
     width->setValue(5000);
     QCOMPARE(height->value(), 7500);
+    // Who types a width and goes on to the height doesn't change the height.
+    dialog.setCurrentSize({600, 400});
+    dialog.show();
+    width->selectAll();
+    QTest::keyClicks(width, "250");
+    QTest::keyClick(width, Qt::Key_Tab);
+    QTest::keyClick(height, Qt::Key_Return);
+    QCOMPARE(dialog.newSize(), QSize(250, 167));
     dialog.findChild<QCheckBox*>("cbProportional")->setChecked(false);
     width->setValue(100);
-    QCOMPARE(dialog.newSize(), QSize(100, 7500));
+    QCOMPARE(dialog.newSize(), QSize(100, 167));
 }
 
 void ImageSizeTest::takesAnyUnit_data()
