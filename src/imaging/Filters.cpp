@@ -348,7 +348,7 @@ double cube(double value)
 Gains whiteBalance(const std::vector<Gains>& samples)
 {
     constexpr int ROUNDS = 8;
-    constexpr double COLOURFUL = 0.4;
+    constexpr double COLOURFUL = 0.25;
     constexpr double ENOUGH = 0.25;
     constexpr double STRONGEST = 1.3;
     Gains gains = {1, 1, 1};
