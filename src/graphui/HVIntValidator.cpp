@@ -3,26 +3,20 @@
 #include "graphui/RelativeNumber.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
-HVIntValidator::HVIntValidator(int minimum, int maximum, QObject* parent)
-    : QIntValidator(minimum, maximum, parent)
-{
-    QLocale plain = QLocale::c();
-    plain.setNumberOptions(QLocale::RejectGroupSeparator);
-    setLocale(plain);
-}
+static constexpr int DECIMALS = 3;
 
-QValidator::State HVIntValidator::validate(QString& text, int& pos) const
+HVIntValidator::HVIntValidator(int minimum, int maximum, QObject* parent)
+    : HVFloatValidator(minimum, maximum, DECIMALS, parent)
 {
-    QString number = RelativeNumber(text).number();
-    return QIntValidator::validate(number, pos);
 }
 
 int HVIntValidator::perform(int current, const QString& text) const
 {
     using Limits = std::numeric_limits<int>;
     const RelativeNumber relative(text);
-    const double result = relative.appliedTo(current, relative.number().toInt());
+    const double result = std::round(relative.appliedTo(current, relative.number().toDouble()));
     return int(std::clamp(result, double(Limits::min()), double(Limits::max())));
 }

@@ -30,7 +30,7 @@ QString ValueField::stepped(int direction, bool isLarge) const
 {
     QString next;
     if (qobject_cast<const HVIntValidator*>(validator()))
-        next = QString::number(qint64(text().toInt()) + direction * (isLarge ? 10 : 1));
+        next = QString::number(qRound64(text().toDouble()) + direction * (isLarge ? 10 : 1));
     else if (qobject_cast<const HVFloatValidator*>(validator()))
         next = toText(text().toFloat() + float(direction) * (isLarge ? 1.0f : 0.1f));
     int pos = 0;

@@ -118,6 +118,7 @@ void ParamAtomTest::relativeNumbers()
     const HVIntValidator ints(0, 100, nullptr);
     QCOMPARE(ints.perform(8, ":+5"), 13);
     QCOMPARE(ints.perform(8, ":5"), 5);
+    QCOMPARE(ints.perform(7, ":*1.5"), 11);
     QCOMPARE(ints.perform(INT_MAX, ":*9"), INT_MAX);
 }
 
@@ -169,6 +170,9 @@ void ParamAtomTest::arrowsStepAndTabApplies()
     QTest::keyClick(field, Qt::Key_Tab);
     QCOMPARE(parameter->value(0), 17);
     QCOMPARE(atom->findChild<QSlider*>()->value(), 17);
+    type(field, "2,5", Qt::Key_Tab);
+    QCOMPARE(parameter->value(0), 3);
+    QCOMPARE(field->text(), "3");
 
     auto* fraction = numbers(1, 0.9f);
     const auto other = editorOf(fraction);
