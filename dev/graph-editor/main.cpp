@@ -9,6 +9,7 @@
 #include "hv_utils/hvu_xml.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
+#include "kyx_nodes/hvkn_transnodes.h"
 #include "style/HVStyleValues.h"
 
 #include <QtWidgets>
@@ -216,14 +217,16 @@ private:
         addDockWidget(area, dock);
     }
 
-    /// Nodes are dragged from here into the diagram.
+    /// Nodes are dragged from here into the diagram, but for the two that it always has.
     static QWidget* createNodeList()
     {
         auto* list = new QListWidget;
         list->setDragEnabled(true);
         const KYXNodeGraph graph;
         for (const NodeDescriptor* type : *graph.descriptors()) {
-            if (type->displayName.isEmpty()) continue;
+            const bool isGiven = type == &NodeOriginalImage::m_descriptor ||
+                                 type == &NodeFilteredImage::m_descriptor;
+            if (isGiven || type->displayName.isEmpty()) continue;
             auto* item = new QListWidgetItem(type->displayName, list);
             item->setData(Qt::UserRole, "Insert:NodePath");
             item->setData(Qt::UserRole + 1, type->typeId);

@@ -179,7 +179,11 @@ int KYXNodeGraph::maskAt(const QPoint& point) const
 
 void KYXNodeGraph::bindSinks()
 {
-    if (NodeFilteredImage* last = sink()) last->bind(source());
+    const NodeFilteredImage* last = sink();
+    // Others would go on reading an original that may be gone.
+    for (HVNodes::Node* node : nodes())
+        if (auto* image = dynamic_cast<NodeFilteredImage*>(node))
+            image->bind(image == last ? source() : nullptr);
     for (KYXNodeGraph* graph : subGraphs()) graph->bindSinks();
 }
 

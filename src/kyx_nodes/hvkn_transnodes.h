@@ -54,7 +54,7 @@ public:
     const Base1DGenerator* grayscaleGenerator() const override { return nullptr; }
     int onFilterStart(HVUtils::StatusObserver* observer) override;
 
-    /// Reads the settings of the graph and takes its original image.
+    /// Reads the settings of the graph and takes its original image, or none.
     void bind(NodeOriginalImage* source);
     /// Computes the image, on as many threads as given or on all cores. 0 also when the observer
     /// cancels it: rows are missing then. With `byPoints` every pixel is asked for alone.

@@ -138,7 +138,9 @@ int NodeGraph::expand(NodeGraph* graph)
 {
     if (!m_nodes.removeOne(graph)) return -1;
     graph->removeAllTerminals(); // what they feed inside has to hear of it there
-    for (Node* node : std::exchange(graph->m_nodes, {})) {
+    for (Node* node : QList(graph->m_nodes)) {
+        if (node->isStatic()) continue;
+        graph->m_nodes.removeOne(node);
         graph->unsubscribe(node);
         addNode(node, node->uid());
     }

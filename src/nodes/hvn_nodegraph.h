@@ -112,7 +112,7 @@ public:
 
     /// Puts a node into a new sub-graph of its own.
     NodeGraph* collapse(Node* node, int uid = -1);
-    /// Replaces a sub-graph by its nodes.
+    /// Replaces a sub-graph by its nodes. Static ones are its own, and go with it.
     int expand(NodeGraph* graph);
     int attach(Node* node, NodeGraph* target);
     int attach(const QList<Node*>& nodes, NodeGraph* target);

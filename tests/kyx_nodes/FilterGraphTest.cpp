@@ -16,6 +16,7 @@ private slots:
     void settlesWhatANodeGives();
     void storesWhatANodeGives();
     void collapsedNodesGoOnWorking();
+    void onlyOneResultReadsTheOriginal();
 };
 
 static TestCase<FilterGraphTest> test("FilterGraphTest");
@@ -80,8 +81,34 @@ void FilterGraphTest::collapsedNodesGoOnWorking()
     auto* source = dynamic_cast<NodeOriginalImage*>(
         inner->findFirstNode(NodeOriginalImage::m_descriptor.uuid, false));
     QVERIFY(source->outerRgb());
-    rig.graph.expand(inner);
+    rig.graph.removeNode(feeder);
     QVERIFY(!source->outerRgb());
+
+    // The inner graph's original and result would take the place of the outer ones.
+    rig.graph.expand(inner);
+    QCOMPARE(rig.graph.findNode(NodeOriginalImage::m_descriptor.uuid.toString(), nullptr, true), 1);
+    for (int i = 0; i < 2; ++i) {
+        QCOMPARE(rig.graph.filter(nullptr), 0);
+        QCOMPARE(rig.graph.resultImage(), result);
+    }
+}
+
+void FilterGraphTest::onlyOneResultReadsTheOriginal()
+{
+    KYXNodeGraph graph;
+    graph.setUp(NodeRig::flat(4, 4, 0x102030));
+    QCOMPARE(graph.filter(nullptr), 0);
+    auto* first = dynamic_cast<NodeFilteredImage*>(
+        graph.findFirstNode(NodeFilteredImage::m_descriptor.uuid, false));
+    QCOMPARE(first->getSample3({0, 0}), 0x102030u);
+
+    // Another one takes its place, and the original may be deleted then.
+    HVNodes::Node* source = graph.findFirstNode(NodeOriginalImage::m_descriptor.uuid, false);
+    NodeRig::connect(source, "rgb", graph.addNode("filtimage"), "rgb");
+    graph.dropNode(first);
+    graph.addNode(first);
+    QCOMPARE(graph.filter(nullptr), 0);
+    QCOMPARE(first->getSample3({0, 0}), 0x808080u);
 }
 
 void FilterGraphTest::settlesWhatANodeGives()
