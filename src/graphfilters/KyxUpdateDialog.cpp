@@ -11,6 +11,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QSaveFile>
+#include <QTemporaryFile>
 #include <QTreeWidget>
 #include <QVBoxLayout>
 
@@ -97,6 +98,7 @@ void KyxUpdateDialog::addOffers(const AbstractApiMethod& list, bool isScript)
         return;
     }
     const QVariantMap entries = list.result().toMap();
+    bool isList = entries.isEmpty();
     for (auto entry = entries.begin(); entry != entries.end(); ++entry) {
         const QVariantMap fields = entry->toMap();
         Offer offer{nullptr,
@@ -105,6 +107,9 @@ void KyxUpdateDialog::addOffers(const AbstractApiMethod& list, bool isScript)
                     fields.value("id").toString(),
                     fields.value("uuid").toString(),
                     isScript};
+        // Servers explain in the same form why they give no list.
+        if (offer.uuid.isEmpty()) continue;
+        isList = true;
         const GraphFilterPtr filter = isScript ? nullptr : m_library.findTemplateByUuid(offer.uuid);
         const ScriptPtr script = isScript ? m_library.findScriptByUuid(offer.uuid) : nullptr;
         const bool isInstalled = filter || script;
@@ -115,12 +120,16 @@ void KyxUpdateDialog::addOffers(const AbstractApiMethod& list, bool isScript)
         offer.item->setCheckState(InstallColumn, Qt::Checked);
         m_offers.append(offer);
     }
+    if (!isList) m_isIncomplete = true;
 }
 
 void KyxUpdateDialog::finishList()
 {
-    m_status->setText(m_isIncomplete ? tr("The list could not be loaded")
-                                     : tr("Download completed"));
+    QString status = tr("You will find them under Filter - KYX Filters, KYX Effects");
+    if (m_offers.isEmpty())
+        status = tr("Everything is installed: Filter - KYX Filters, KYX Effects");
+    if (m_isIncomplete) status = tr("The list could not be loaded");
+    m_status->setText(status);
     m_selectAll->setEnabled(!m_offers.isEmpty());
     m_install->setEnabled(!m_offers.isEmpty());
     if (!m_offers.isEmpty()) m_install->setDefault(true);
@@ -166,15 +175,28 @@ void KyxUpdateDialog::installNext()
     finishInstallation();
 }
 
+/// Whether the program could work with what a server has sent.
+static bool isUsable(const QByteArray& content, bool isScript)
+{
+    if (isScript) {
+        const auto document = HVUtils::parsedXml(content);
+        return document && document->documentElement().hasAttribute("code");
+    }
+    QTemporaryFile file;
+    return file.open() && file.write(content) == content.size() && file.flush() &&
+           GraphFilter::fromTemplate(file.fileName());
+}
+
 /// A filter that works stays until there is a better one.
 void KyxUpdateDialog::save(const AbstractDownloadXMLContentMethod& download, const QString& folder)
 {
     const QByteArray content = download.xmlContent();
     QSaveFile file(folder + '/' + download.uuid());
     const bool isSaved = !download.failed() && download.isSuccess() &&
-                         HVUtils::isPlainFileName(download.uuid()) && HVUtils::parsedXml(content) &&
-                         QDir().mkpath(folder) && file.open(QIODevice::WriteOnly) &&
-                         file.write(content) == content.size() && HVUtils::commit(&file);
+                         HVUtils::isPlainFileName(download.uuid()) &&
+                         isUsable(content, m_offers[m_next].isScript) && QDir().mkpath(folder) &&
+                         file.open(QIODevice::WriteOnly) && file.write(content) == content.size() &&
+                         HVUtils::commit(&file);
     if (!isSaved) m_failures.append(m_offers[m_next].name);
     ++m_next;
     installNext();

@@ -34,7 +34,7 @@ QVariantMap offer(const char* uuid)
     return {{"version", "1.0"}, {"id", "7"}, {"uuid", uuid}};
 }
 
-ApiServer::Answer filterFile(const char* content)
+ApiServer::Answer filterFile(const QByteArray& content)
 {
     return json({{"live_kyxen", QVariantMap{{"xml_content", content}}}});
 }
@@ -68,7 +68,8 @@ private slots:
         installOld("test-invert", contentOf(testData("../catalogue/test-invert")));
         m_server->answers["get_available_kyxen"] =
             json({{"Test invert", offer("test-invert")}, {"Another", offer("another")}});
-        const QByteArray content = "<graph name=\"\xc3\xa9\">\n</graph>\n";
+        const QByteArray content =
+            contentOf(testData("../catalogue/test-invert")) + "<!-- \xc3\xa9 -->\n";
         m_server->answers["download_kyxen_xml_content"] = filterFile(content);
         KyxUpdateDialog dialog(loaded(), nullptr);
         waitForList(&dialog);
@@ -90,6 +91,7 @@ private slots:
         QTest::newRow("empty") << QByteArray() << 200;
         QTest::newRow("server error") << QByteArray() << 500;
         QTest::newRow("no XML") << filterFile("<graph").body << 200;
+        QTest::newRow("no filter") << filterFile("<html><body/></html>").body << 200;
     }
     void keepsTheOldFilterWhenItFails()
     {
@@ -117,7 +119,8 @@ private slots:
     {
         m_server->answers["get_available_kyxen"] =
             json({{"Bad", offer("../escaped")}, {"Worse", offer("..")}});
-        m_server->answers["download_kyxen_xml_content"] = filterFile("<graph/>");
+        m_server->answers["download_kyxen_xml_content"] =
+            filterFile(contentOf(testData("../catalogue/test-invert")));
         KyxUpdateDialog dialog(loaded(), nullptr);
         waitForList(&dialog);
         DialogAnswers answers({[](QWidget* box) { box->close(); }});
@@ -138,12 +141,12 @@ private slots:
 
     void refusalsAreNoFilters()
     {
-        m_server->answers["get_available_kyxen"] = {R"({"errors": "No such call"})", 404};
+        m_server->answers["get_available_kyxen"] = {
+            R"({"message": "try later", "errors": {"code": 7}})"};
         KyxUpdateDialog dialog(loaded(), nullptr);
         waitForList(&dialog);
         QCOMPARE(status(&dialog), "The list could not be loaded");
-        const auto* list = dialog.findChild<QTreeWidget*>();
-        QVERIFY(list->findItems("errors", Qt::MatchExactly).isEmpty());
+        QCOMPARE(rows(&dialog), QStringList("Test script -"));
     }
 
     void closesAtOnceWhileListing()
