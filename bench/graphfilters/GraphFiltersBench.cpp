@@ -77,7 +77,7 @@ void eachShipped(benchmark::State& state, const std::function<void(GraphFilter*)
 /// What a move of a slider waits for.
 void preview(benchmark::State& state)
 {
-    const QImage source = photo({320, 240});
+    const GraphSource source(photo({320, 240}));
     eachShipped(state, [&](GraphFilter* filter) {
         benchmark::DoNotOptimize(GraphPreview::filtered(filter->graph(), source));
     });
@@ -86,12 +86,24 @@ void preview(benchmark::State& state)
 /// On 12 megapixels.
 void apply(benchmark::State& state)
 {
-    const QImage source = photo(PhotoWindow::PHOTO);
+    const GraphSource source(photo(PhotoWindow::PHOTO));
     KYxFilterRenderer renderer;
     eachShipped(state, [&](GraphFilter* filter) {
-        renderer.render(source, filter->graph());
+        renderer.render(&source, filter->graph());
         benchmark::DoNotOptimize(renderer.result());
     });
+}
+
+/// What a layer with clear parts costs before its first filter, on 12 megapixels.
+void fillClearPixels(benchmark::State& state)
+{
+    QImage cutOut(PhotoWindow::PHOTO, QImage::Format_ARGB32_Premultiplied);
+    cutOut.fill(Qt::transparent);
+    QPainter painter(&cutOut);
+    painter.setBrush(Qt::red);
+    painter.drawEllipse(cutOut.rect().adjusted(900, 700, -900, -700));
+    painter.end();
+    for (auto _ : state) benchmark::DoNotOptimize(GraphSource(cutOut).pixels());
 }
 
 } // namespace
@@ -100,3 +112,4 @@ BENCHMARK(readLibrary)->Arg(0)->Arg(50)->Unit(benchmark::kMillisecond);
 BENCHMARK(openDialog)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(preview)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(apply)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(fillClearPixels)->UseRealTime()->Unit(benchmark::kMillisecond);

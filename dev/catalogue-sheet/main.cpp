@@ -6,6 +6,7 @@
 // how long each photo and its preview took, in milliseconds of all cores together.
 
 #include "graphfilters/GraphFilter.h"
+#include "graphfilters/GraphSource.h"
 
 #include <QApplication>
 #include <QDomDocument>
@@ -25,7 +26,9 @@ constexpr QSize PREVIEW(320, 320);
 QImage filtered(const GraphFilter& filter, const QImage& photo)
 {
     HVKYXNodes::KYXNodeGraph* graph = filter.graph();
-    return graph->setUp(photo) < 0 || graph->filter(nullptr) < 0 ? QImage() : graph->resultImage();
+    return graph->setUp(GraphSource(photo).pixels()) < 0 || graph->filter(nullptr) < 0
+               ? QImage()
+               : graph->resultImage();
 }
 
 QList<HVUtils::Parameter*> settingsOf(const GraphFilter& filter)

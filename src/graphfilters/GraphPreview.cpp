@@ -27,11 +27,10 @@ private:
 
 } // namespace
 
-QImage GraphPreview::filtered(HVKYXNodes::KYXNodeGraph* graph, const QImage& source)
+QImage GraphPreview::filtered(HVKYXNodes::KYXNodeGraph* graph, const GraphSource& source)
 {
     Deadline deadline;
-    if (graph->setUp(source.convertToFormat(QImage::Format_ARGB32)) != 0 ||
-        graph->filter(&deadline) != 0 || deadline.isMissed())
+    if (graph->setUp(source.pixels()) != 0 || graph->filter(&deadline) != 0 || deadline.isMissed())
         return {};
     return graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QImage>
+#include "graphfilters/GraphSource.h"
 
 namespace HVKYXNodes {
 class KYXNodeGraph;
@@ -11,6 +11,6 @@ namespace GraphPreview {
 
 /// The filtered picture in Format_ARGB32_Premultiplied. Null when the graph fails, and when it
 /// would hold the window up for more than a second.
-QImage filtered(HVKYXNodes::KYXNodeGraph* graph, const QImage& source);
+QImage filtered(HVKYXNodes::KYXNodeGraph* graph, const GraphSource& source);
 
 } // namespace GraphPreview

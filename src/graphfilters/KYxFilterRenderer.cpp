@@ -15,7 +15,7 @@ KYxFilterRenderer::~KYxFilterRenderer()
     cancel();
 }
 
-void KYxFilterRenderer::render(const QImage& source, HVKYXNodes::KYXNodeGraph* graph)
+void KYxFilterRenderer::render(const GraphSource* source, HVKYXNodes::KYXNodeGraph* graph)
 {
     cancel();
     m_source = source;
@@ -26,7 +26,6 @@ void KYxFilterRenderer::render(const QImage& source, HVKYXNodes::KYXNodeGraph* g
 void KYxFilterRenderer::run()
 {
     m_result = compute();
-    m_source = QImage();
     m_graph->setUp({}); // it would keep both pictures
     const qint64 time = m_observer.milliseconds();
     qDebug("Render: finished in %llds. %lldms", time / 1000, time % 1000);
@@ -34,8 +33,8 @@ void KYxFilterRenderer::run()
 
 QImage KYxFilterRenderer::compute()
 {
-    if (m_graph->setUp(m_source.convertToFormat(QImage::Format_ARGB32)) != 0 ||
-        m_graph->filter(&m_observer) != 0 || m_observer.cancelationRequested())
+    if (m_graph->setUp(m_source->pixels()) != 0 || m_graph->filter(&m_observer) != 0 ||
+        m_observer.cancelationRequested())
         return {};
     return m_graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "graphfilters/FilterStatusObserver.h"
+#include "graphfilters/GraphSource.h"
 
-#include <QImage>
 #include <QThread>
 
 namespace HVKYXNodes {
@@ -19,8 +19,8 @@ public:
     KYxFilterRenderer();
     ~KYxFilterRenderer() override;
 
-    /// The graph has to stay as it is until the render ends.
-    void render(const QImage& source, HVKYXNodes::KYXNodeGraph* graph);
+    /// Both have to stay as they are until the render ends.
+    void render(const GraphSource* source, HVKYXNodes::KYXNodeGraph* graph);
     /// In Format_ARGB32_Premultiplied; null after a failure and after a cancel. Waits for the
     /// render.
     QImage result();
@@ -39,7 +39,7 @@ private:
     QImage compute();
 
     HVKYXNodes::KYXNodeGraph* m_graph = nullptr;
-    QImage m_source;
+    const GraphSource* m_source = nullptr;
     QImage m_result;
     FilterStatusObserver m_observer;
 };

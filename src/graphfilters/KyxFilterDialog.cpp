@@ -15,6 +15,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QScreen>
 #include <QScrollArea>
 #include <QSplitter>
 #include <QVBoxLayout>
@@ -42,12 +43,14 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
     , m_list(new QListWidget)
     , m_preview(new QLabel)
     , m_settings(new QScrollArea)
-    , m_run(run)
     , m_source(run.overview(PREVIEW_SIZE))
+    , m_small(m_source.source())
+    , m_layer(run.source())
     , m_renderer(renderer)
 {
     setWindowTitle(tr(VIEWS[mode].title));
-    setFixedSize(VIEWS[mode].size);
+    constexpr QSize FRAME(8, 36); // what the system puts around it
+    resize(VIEWS[mode].size.boundedTo(screen()->availableSize() - FRAME));
 
     constexpr int LIST_WIDTH = 180;
     m_list->setMinimumWidth(LIST_WIDTH);
@@ -162,7 +165,7 @@ void KyxFilterDialog::notify(HVNodes::Node*, Event event)
 void KyxFilterDialog::updatePreview()
 {
     m_renderer->cancel();
-    const QImage result = GraphPreview::filtered(m_filter->graph(), m_source.source());
+    const QImage result = GraphPreview::filtered(m_filter->graph(), m_small);
     if (result.isNull())
         m_preview->setText(tr("This filter takes a moment..."));
     else
@@ -175,7 +178,7 @@ void KyxFilterDialog::renderLayer()
 {
     m_refresh.stop();
     m_pause.stop();
-    m_renderer->render(m_run.source(), m_filter->graph());
+    m_renderer->render(&m_layer, m_filter->graph());
 }
 
 void KyxFilterDialog::showLayer()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "adjustments/FilterPreview.h"
+#include "graphfilters/GraphSource.h"
 #include "graphfilters/KyxLibrary.h"
 
 #include <QDialog>
@@ -54,8 +55,10 @@ private:
     QListWidget* m_list;
     QLabel* m_preview;
     QScrollArea* m_settings;
-    const FilterRun& m_run;
     const FilterPreview m_source;
+    // What the filters read: the preview's source, and the whole layer.
+    const GraphSource m_small;
+    const GraphSource m_layer;
     KYxFilterRenderer* m_renderer;
     GraphFilterPtr m_filter;
     /// What the nodes were set to before the user changed them.

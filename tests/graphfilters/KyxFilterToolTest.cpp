@@ -100,6 +100,25 @@ private slots:
             }});
     }
 
+    /// Clear pixels hold black, which a blur would bring in.
+    void drawsNoRimAroundWhatIsCutOut()
+    {
+        install(testData("blur"), KyxLibrary::templatesLocation());
+        QFile::remove(KyxLibrary::templatesLocation() + "/test-invert");
+        open(Qt::transparent);
+        QImage cutOut(200, 150, QImage::Format_ARGB32_Premultiplied);
+        cutOut.fill(Qt::transparent);
+        QPainter(&cutOut).fillRect(40, 30, 90, 80, COLOUR);
+        QPainter(&cutOut).fillRect(60, 50, 20, 20, INVERTED);
+        m_host->document()->update(cutOut, cutOut.rect());
+        run("KYX Filters...", {press(QDialogButtonBox::Ok)});
+        const QImage result = m_host->canvas()->input();
+        QCOMPARE(result.pixelColor(40, 30), COLOUR);
+        QCOMPARE(result.pixelColor(129, 70), COLOUR);
+        QCOMPARE(result.pixelColor(39, 30).alpha(), 0);
+        QVERIFY(result.pixelColor(60, 60) != INVERTED);
+    }
+
     void cancelForgetsTheSettings()
     {
         install(testData("blur"), KyxLibrary::templatesLocation());
