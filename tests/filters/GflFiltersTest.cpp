@@ -268,6 +268,8 @@ void GflFiltersTest::balancesWhite()
     // A flower is no white thing in yellow light.
     const QColor flower = balanced(qRgb(30, 20, 0), qRgb(240, 200, 20));
     QVERIFY2(flower.saturation() > 220, qPrintable(flower.name()));
+    const QColor sky = balanced(qRgb(60, 50, 30), qRgb(160, 190, 225));
+    QVERIFY2(sky.saturation() > 60, qPrintable(sky.name()));
 }
 
 void GflFiltersTest::equalizes()
