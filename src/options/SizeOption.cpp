@@ -11,12 +11,10 @@
 
 namespace {
 
-/// Where a side goes when the other one is moved: by the same share of its own range, not in
-/// proportion. A range without room holds its side.
-int followed(int side, int way, int range, int otherRange)
+/// Where a side goes when the other one has gone from `before` to `now`.
+int followed(int side, int now, int before)
 {
-    if (range <= 0 || otherRange <= 0) return side;
-    return HVUtils::roundHalfUp(side + double(way) * range / otherRange);
+    return before > 0 ? HVUtils::roundHalfUp(double(side) * now / before) : side;
 }
 
 } // namespace
@@ -74,6 +72,7 @@ void SizeOption::setConfig(const SizeOptionConfig& config)
     const SizeOptionConfig before = m_config;
     m_config = config;
     if (m_panel && m_config != before) showConfig(before);
+    m_ratio = m_config.value;
     if (m_config == before) return;
     if (model()) model()->setValue(m_config, this);
     emit changed(m_config);
@@ -99,24 +98,16 @@ void SizeOption::showConfig(const SizeOptionConfig& before)
 
 void SizeOption::onWidthChanged(int width)
 {
-    QSize size = m_config.value;
-    const QSize range = m_config.maximum - m_config.minimum;
-    if (m_config.sync == SyncOn)
-        size.setHeight(
-            followed(size.height(), width - size.width(), range.height(), range.width()));
-    size.setWidth(width);
-    setValue(size);
+    if (m_config.sync != SyncOn) return setValue({width, m_config.value.height()});
+    const QScopedValueRollback keeping(m_ratio);
+    setValue({width, followed(m_ratio.height(), width, m_ratio.width())});
 }
 
 void SizeOption::onHeightChanged(int height)
 {
-    QSize size = m_config.value;
-    const QSize range = m_config.maximum - m_config.minimum;
-    if (m_config.sync == SyncOn)
-        size.setWidth(
-            followed(size.width(), height - size.height(), range.width(), range.height()));
-    size.setHeight(height);
-    setValue(size);
+    if (m_config.sync != SyncOn) return setValue({m_config.value.width(), height});
+    const QScopedValueRollback keeping(m_ratio);
+    setValue({followed(m_ratio.width(), height, m_ratio.height()), height});
 }
 
 void SizeOption::setValue(const QSize& value)

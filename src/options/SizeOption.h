@@ -8,7 +8,7 @@ class QCheckBox;
 class QLabel;
 class QSpinBox;
 
-/// A width and a height. With "keep ratio" on, both change by the same share of their ranges.
+/// A width and a height. With "keep ratio" on, both change in proportion.
 class SizeOption : public Option, public ModelItem<SizeOptionConfig>
 {
     Q_OBJECT
@@ -58,5 +58,7 @@ private:
     QSpinBox* m_height = nullptr;
     QCheckBox* m_syncBox = nullptr;
     SizeOptionConfig m_config;
+    /// Has the proportions that are kept: many small steps would lose them by rounding.
+    QSize m_ratio;
     bool m_showing = false;
 };

@@ -94,7 +94,7 @@ private slots:
         QTest::addColumn<int>("sync");
         QTest::addColumn<QSize>("after");
         QTest::newRow("linked") << QSize(100, 100) << 1 << QSize(150, 150);
-        QTest::newRow("by the same amount") << QSize(200, 100) << 1 << QSize(150, 50);
+        QTest::newRow("in proportion") << QSize(200, 100) << 1 << QSize(150, 75);
         QTest::newRow("free") << QSize(100, 100) << 2 << QSize(150, 100);
     }
     void sidesMoveTogether()
@@ -111,12 +111,21 @@ private slots:
         QCOMPARE(changes.size(), 1);
     }
 
-    void sidesMoveTogetherFromAnyMinimum()
+    /// Also by way of sizes that can't be shown, and by many small steps.
+    void proportionsLast()
     {
         SizeOption option("Size");
-        option.setConfig({{50, 20}, {0, 0}, {100, 100}, SyncOn});
-        option.widget()->findChildren<QSpinBox*>().last()->setValue(30);
-        QCOMPARE(option.value(), QSize(60, 30));
+        option.setConfig(sizeConfig({100, 33}, SyncOn));
+        const QList<QSpinBox*> sides = option.widget()->findChildren<QSpinBox*>();
+        for (int width = 99; width > 0; --width) sides.first()->setValue(width);
+        QCOMPARE(option.value(), QSize(1, 1));
+        sides.first()->setValue(50);
+        QCOMPARE(option.value(), QSize(50, 17));
+        sides.last()->setValue(66);
+        QCOMPARE(option.value(), QSize(200, 66));
+        option.setValue({100, 200});
+        sides.last()->setValue(20);
+        QCOMPARE(option.value(), QSize(10, 20));
     }
 
     void equalLimitsHoldTheOtherSide()
