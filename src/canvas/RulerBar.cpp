@@ -161,6 +161,7 @@ void RulerBar::setDPI(int dpi)
 void RulerBar::setDocumentSize(QSize size)
 {
     m_documentSize = size;
+    setUnits(m_unit.toString());
 }
 
 // State

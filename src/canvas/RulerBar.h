@@ -49,7 +49,6 @@ public slots:
     void scale(double scaleFactor);
     void setUnits(QString unit);
     void setDPI(int dpi);
-    /// Takes effect with the next setUnits().
     void setDocumentSize(QSize size);
     void deserialize(QByteArray state);
 

@@ -72,6 +72,16 @@ private slots:
         QCOMPARE(ruler.valueStep(), step);
     }
 
+    void percentsFollowTheDocument()
+    {
+        HorizontalRulerBar ruler;
+        ruler.setDocumentSize({800, 600});
+        ruler.setUnits("Percents");
+        ruler.setDocumentSize({1200, 600});
+        QCOMPARE(ruler.transformValue(100) - ruler.transformValue(0), 120.0);
+        QCOMPARE(ruler.valueStep(), 10.0);
+    }
+
     void originAndScrolling()
     {
         HorizontalRulerBar ruler;

@@ -12,6 +12,7 @@ RulersOption::RulersOption(const QString& name, QObject* parent)
     , m_actions(new QActionGroup(this))
 {
     for (const QString& unit : UnitsOperation::allUnits()) m_units->addValue(unit, 0);
+    m_units->addValue(UnitsOperation::fromEnumToString(Units::Percents), 0);
     m_units->setCurrentValue("Pixels");
     addSuboption(m_units);
 

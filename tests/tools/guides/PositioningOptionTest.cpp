@@ -56,12 +56,11 @@ private slots:
     {
         RulersOption option("Units");
         QSignalSpy units(&option, &RulersOption::unitsChanged);
-        option.menu()->actions().at(Units::Percents)->trigger();
-        QCOMPARE(units.size(), 0);
-        QCOMPARE(option.units(), "Pixels");
-        option.menu()->actions().at(Units::Inches)->trigger();
-        QCOMPARE(units.first().first().toString(), "Inches");
-        QCOMPARE(option.units(), "Inches");
+        for (QAction* unit : option.menu()->actions()) {
+            unit->trigger();
+            QCOMPARE(option.units(), unit->text());
+        }
+        QCOMPARE(units.last().first().toString(), "Percents");
     }
 };
 
