@@ -294,6 +294,7 @@ void GuidesTool::showDialogNewGuide()
     if (dialog.exec() == QDialog::Accepted) {
         const int place = dialog.positionInPixels();
         const Qt::Orientation orientation = dialog.guideOrientation();
+        m_option->switchGuidesOn();
         m_guides.addGuide(orientation == Qt::Horizontal ? QPoint(0, place) : QPoint(place, 0),
                           orientation);
     }
@@ -318,6 +319,7 @@ void GuidesTool::processAddingGuide(QPoint pos, Qt::Orientation orientation)
     m_dragging = true;
     m_cursor.setMode(GuidesCursor::MovingGuide);
     setRulersCursor(m_cursor.makeCursor(1.0));
+    m_option->switchGuidesOn();
     m_guides.processCreating(pos, orientation);
 }
 

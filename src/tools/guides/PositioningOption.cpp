@@ -34,12 +34,12 @@ void PositioningOption::createMenu()
             &PositioningOption::showDialogNewGuide);
 
     // What is shown attracts, and only that.
-    QAction* guides = addAction("Show/Hide Guides", tr("Show/Hide Guides"));
-    guides->setIcon(HVStyleValues::pixmap("guides_on"));
-    guides->setCheckable(true);
-    guides->setChecked(true);
-    connect(guides, &QAction::toggled, this, &PositioningOption::showGuides);
-    connect(guides, &QAction::toggled, m_snapping, &SnappingOption::setSnapToGuides);
+    m_guidesAction = addAction("Show/Hide Guides", tr("Show/Hide Guides"));
+    m_guidesAction->setIcon(HVStyleValues::pixmap("guides_on"));
+    m_guidesAction->setCheckable(true);
+    m_guidesAction->setChecked(true);
+    connect(m_guidesAction, &QAction::toggled, this, &PositioningOption::showGuides);
+    connect(m_guidesAction, &QAction::toggled, m_snapping, &SnappingOption::setSnapToGuides);
 
     connect(addAction(tr("Clear Guides"), tr("Clear Guides")), &QAction::triggered, this,
             &PositioningOption::clearGuides);

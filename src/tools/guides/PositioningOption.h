@@ -24,6 +24,8 @@ public:
     {
         m_grid->setGeometry(distance, subdivisions);
     }
+    /// As if the user had switched them on.
+    void switchGuidesOn() { m_guidesAction->setChecked(true); }
     /// For guides and grid.
     void setOffsetSnapping(int offset);
 
@@ -68,6 +70,8 @@ private:
     SnappingOption* m_snapping;
     RulersOption* m_rulers;
     GuidesOption* m_guides;
+    /// Belongs to the menu.
+    QAction* m_guidesAction = nullptr;
     QByteArray m_rulerH;
     QByteArray m_rulerV;
     QByteArray m_guidesState;

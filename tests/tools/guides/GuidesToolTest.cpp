@@ -144,6 +144,11 @@ private slots:
         action("Show/Hide Guides")->trigger();
         QCOMPARE(pressedAt({20, 116}), QPointF(20, 116));
         QCOMPARE(guides(), "");
+        // Who makes one wants to see it.
+        dragOutOfRuler(Qt::Vertical, {{70, 30}});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 120, x 70");
+        QVERIFY(action("Show/Hide Guides")->isChecked());
     }
 
     void everyToolSnapsToGridAndBoundaries()
