@@ -13,11 +13,11 @@ ExportTool::ExportTool(QObject* parent)
     : Tool(parent)
     , m_action(createTippedAction(tr("Export..."), tr("Export"), this))
 {
-    // The tool that the user works with comes back. Queued, or a screen reader that triggers the
-    // action waits until the dialog is closed.
+    // The tool that the user works with stays, and with it a frame that waits for an answer.
+    // Queued, or a screen reader that triggers the action waits until the dialog is closed.
     const auto start = [this] {
         emit aboutToExport();
-        activateInStack();
+        exportDocument();
     };
     connect(m_action, &QAction::triggered, this, start, Qt::QueuedConnection);
 }
@@ -35,18 +35,12 @@ QString ExportTool::category() const
 void ExportTool::setup(ToolHandler* handler)
 {
     handler->registerTool(UUID, this, true);
-    handler->noAutoActivation(UUID);
+    handler->noActivation(UUID);
 }
 
 ActionList ExportTool::toolActions()
 {
     return {{ToolActionFlags::FileMenu, m_action}};
-}
-
-void ExportTool::onActivate()
-{
-    exportDocument();
-    deactivate();
 }
 
 void ExportTool::exportDocument()

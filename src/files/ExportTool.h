@@ -21,14 +21,13 @@ public:
     void setup(ToolHandler* handler) override;
     QString category() const override;
     ActionList toolActions() override;
-    void onActivate() override;
 
     void setLayerMgr(LayerMgr* manager) { m_layerManager = manager; }
     /// Asks where the current document goes, whose merged picture is given; see PictureSaver.
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
 signals:
-    /// While the tool in use is still active and can land what it holds back.
+    /// The tool in use lands what it holds back now.
     void aboutToExport();
 
 private:

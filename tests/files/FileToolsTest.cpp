@@ -2,6 +2,7 @@
 
 #include "DialogAnswers.h"
 #include "SampleDocument.h"
+#include "UserInput.h"
 #include "app/PaintTool.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -12,6 +13,7 @@
 #include "layers/LayerMgr.h"
 #include "layers/TabLMWidget.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/transform/CropTool.h"
 #include "tools/transform/TransformToolGroup.h"
 #include "tools/view/Scale.h"
 
@@ -48,6 +50,7 @@ private slots:
     void asksBeforeReplacing();
     void reportsFailedExports();
     void bringsTheToolInUseBack();
+    void exportLeavesTheCropFrame();
     void pastes();
 
 private:
@@ -378,6 +381,23 @@ void FileToolsTest::bringsTheToolInUseBack()
     QCoreApplication::processEvents();
     QVERIFY(answers.isDone());
     QCOMPARE(m_host->currentToolUuid(), inUse);
+}
+
+/// It is a question that the user has not answered yet.
+void FileToolsTest::exportLeavesTheCropFrame()
+{
+    m_host->createNewDocument(QSize(100, 80));
+    auto* crop = m_host->tool<CropTool>();
+    crop->activate();
+    QSpinBox* width = option<QSpinBox>(crop->toolSettings(), "Width");
+    width->setValue(40);
+    const QRect frame = crop->cropRect();
+    QCOMPARE(frame.width(), 40);
+    DialogAnswers answers({[](QWidget* dialog) { dialog->close(); }});
+    m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
+    QCoreApplication::processEvents();
+    QVERIFY(answers.isDone());
+    QCOMPARE(crop->cropRect(), frame);
 }
 
 void FileToolsTest::pastes()
