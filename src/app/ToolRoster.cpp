@@ -105,7 +105,7 @@ void PaintTool::connectSelection(SelectionTool* tool)
     connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &SelectionTool::resize);
     connect(this, &PaintTool::imageImported, tool, &SelectionTool::removeSelection);
     // Transforms take what is selected, or the layer.
-    connect(tool, &SelectionTool::selectionChanged, this,
+    connect(tool, &SelectionTool::groundChanged, this,
             [this] { m_transformInteractor.activateTool(m_currentUuid); });
 }
 

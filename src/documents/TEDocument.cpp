@@ -221,6 +221,8 @@ void TEDocument::checkLayer(NormalLayer* layer, bool checkedNow)
     } else {
         emit layerChecked(false);
         m_checkedItems.removeAll(item);
+        // Tools take hold of the one that stays.
+        if (!m_checkedItems.isEmpty()) emit layerChecked(true);
     }
 }
 

@@ -202,9 +202,15 @@ void SelectionTool::showSelection()
     if (hasFloatingPixels())
         m_display.showContent(m_display.content(), selection.alignedRect().topLeft());
     m_outline.showSelection(selection);
-    emit selectionChanged();
     QEvent event(LayerEvent::SelectionChanged);
     generatedEvent(event);
+}
+
+void SelectionTool::generatedEvent(QEvent& event)
+{
+    if (event.type() == LayerEvent::SelectionChanged || event.type() == LayerEvent::Selected)
+        emit groundChanged();
+    AbstractMouseEventLink::generatedEvent(event);
 }
 
 void SelectionTool::countMove()

@@ -99,6 +99,7 @@ public:
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
     bool checkMime(const QMimeData* data) const override;
     void paste(const QMimeData* data) override;
+    void generatedEvent(QEvent& event) override;
     void setMutableCanvas(MutableCanvas* canvas) override { m_mutableCanvas = canvas; }
     void onCanvasModified(MutableCanvas* canvas) override;
     void scaleChanged(int percent) override;
@@ -122,9 +123,9 @@ public slots:
 signals:
     /// The user is about to select something else: what works on the old selection lands now.
     void aboutToChange();
-    /// Just before the tools learn of it by LayerEvent::SelectionChanged: whoever decides what they
-    /// work on can do so anew.
-    void selectionChanged();
+    /// Something else is selected, or another layer is chosen, and the tools learn of it right
+    /// after this by a LayerEvent: whoever decides what they work on can do so anew.
+    void groundChanged();
 
 private:
     void addSelector(Selector* selector);

@@ -357,7 +357,8 @@ void TransformTool::generatedEvent(QEvent& event)
         apply();
         return m_overlay.clear();
     case LayerEvent::Selected:
-        return deactivate();
+        apply();
+        return restart();
     case LayerEvent::Undone:
         return restart();
     case LayerEvent::Redone:

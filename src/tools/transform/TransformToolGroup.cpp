@@ -280,8 +280,10 @@ void TransformToolGroup::generatedEvent(QEvent& event)
     if (!tool) return;
     if (event.type() == LayerEvent::Selected) {
         // Another layer is another piece of work, whichever tool was to come next.
-        if (!tool->isApplying()) deactivate();
         event.accept();
+        if (tool->isApplying()) return;
+        deactivate();
+        emit workDone(UUID);
     } else {
         tool->generatedEvent(event);
     }

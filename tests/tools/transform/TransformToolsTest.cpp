@@ -428,6 +428,45 @@ private slots:
         QCOMPARE(shown(115, 70), 0u);
     }
 
+    /// The move tool goes on with each layer that is chosen, the other one is done with its own.
+    void anotherLayerIsTaken()
+    {
+        (*m_host)->createNewLayer();
+        fill({10, 10, 20, 20}, BLUE);
+        const auto choose = [this](int index) {
+            m_host->document()->layer(1 - index).setChecked(false);
+            m_host->document()->layer(index).setChecked(true);
+        };
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{15, 15}, {25, 15}});
+        choose(0);
+        QCOMPARE(frame(), QRectF(60, 50, 40, 40));
+        m_host->drag({{70, 60}, {90, 60}});
+        choose(1);
+        QCOMPARE(content(0), QRect(80, 50, 40, 40));
+        QCOMPARE(content(1), QRect(20, 10, 20, 20));
+        m_host->drag({{25, 15}, {15, 15}});
+        m_host->document()->layer(0).setChecked(true);
+        QCOMPARE(content(1), QRect(10, 10, 20, 20));
+
+        // A text goes as a whole, of a layer only what is selected.
+        Text text;
+        text.setText("Text");
+        UndoStack::instance()->clearLayer(m_host->document()->id(), 1);
+        UndoStack::instance()->setText(m_host->document()->id(), 1, text);
+        QPainterPath part;
+        part.addRect(80, 50, 20, 20);
+        (*m_host)->tool<SelectionTool>()->changeSelection({part, 1});
+        QVERIFY(frame() != QRectF(80, 50, 20, 20));
+        choose(0);
+        QCOMPARE(frame(), QRectF(80, 50, 20, 20));
+
+        group()->activate();
+        choose(1);
+        QCOMPARE((*m_host)->currentToolUuid(), MoveTransformTool::UUID);
+        QVERIFY(frame() != QRectF(80, 50, 20, 20));
+    }
+
     /// Undo drops what is pending; another's new step leaves it as it is.
     void stepsBetweenDrags()
     {
