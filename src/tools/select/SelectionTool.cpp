@@ -21,6 +21,7 @@
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionMimeData.h"
+#include "widgets/Information.h"
 #include "widgets/StatusTip.h"
 
 #include <QAction>
@@ -429,6 +430,9 @@ void SelectionTool::paste(const QMimeData* data)
     if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
     const auto picture = qvariant_cast<QImage>(data->imageData());
     if (!HVUtils::isUsableImageSize(picture.size())) return;
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    const QString reason = document ? document->refusal() : QString();
+    if (!reason.isEmpty()) return showInformation(reason);
     const TESelection selection =
         placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);
     emit aboutToChange();

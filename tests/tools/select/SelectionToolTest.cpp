@@ -249,6 +249,22 @@ private slots:
         QVERIFY(!differing(layer(), RED).isValid());
     }
 
+    /// There they would only be lost.
+    void nothingFloatsOverALayerThatRefusesIt()
+    {
+        select({10, 10, 20, 20});
+        QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
+        LayerAdapter layer = m_host->document()->layer(0);
+        for (const bool locked : {true, false}) {
+            locked ? layer.item()->setLocked(true) : layer.setVisible(false);
+            const DialogAnswers answers;
+            m_host->trigger("Paste in Current Layer");
+            QCOMPARE(answers.texts.size(), 1);
+            QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+            layer.item()->setLocked(false);
+        }
+    }
+
     /// Each takes back what the user did last: first the moves, then the paste.
     void undoMovesFloatingPixelsBack()
     {
