@@ -450,6 +450,8 @@ void SelectionTool::copyToNewLayer()
     if (pixels.isEmpty()) return;
     putOnClipboard(pixels, currentSelection());
     const UndoMacro macro(tr("New Layer"));
+    // What floats goes to the new layer only.
+    m_display.removeContent();
     m_layerManager->addLayer();
     drawOnLayer(pixels);
 }

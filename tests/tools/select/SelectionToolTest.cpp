@@ -337,6 +337,13 @@ private slots:
         QCOMPARE(differing(layer(1), 0), QRect(10, 10, 20, 20));
         steps()->undo();
         QCOMPARE(m_host->document()->layersCount(), 1);
+
+        // What was just pasted leaves no second copy behind.
+        QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
+        m_host->trigger("Paste in Current Layer");
+        press("Create Layer");
+        QCOMPARE(layer(1).pixel(50, 40), BLUE);
+        QVERIFY(!differing(layer(), RED).isValid());
     }
 
     void reselectsAndInverts()
