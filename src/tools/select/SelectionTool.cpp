@@ -411,8 +411,15 @@ void SelectionTool::flushBuffer()
 bool SelectionTool::copySelection()
 {
     const LayerContent pixels = selectedPixels();
-    if (!pixels.isEmpty()) putOnClipboard(pixels, currentSelection());
-    return !pixels.isEmpty();
+    if (pixels.isEmpty()) {
+        // The next paste would bring what was copied before.
+        showPointerTip(currentSelection().isValid()
+                           ? tr("Nothing was copied: the selected layer is empty here.")
+                           : tr("Nothing was copied: nothing is selected."));
+        return false;
+    }
+    putOnClipboard(pixels, currentSelection());
+    return true;
 }
 
 void SelectionTool::cutSelection()
