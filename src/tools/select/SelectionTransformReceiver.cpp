@@ -64,8 +64,10 @@ void SelectionTransformReceiver::preparePreview(const TESelection& selection, Pa
 void SelectionTransformReceiver::visualize(const QTransform& transform, PaintChain* canvas)
 {
     const TESelection selection = m_tool->currentSelection();
-    const TESelection moved = selection.transformed(transform);
-    m_tool->showOutline(moved);
+    // Very many corners take too long to follow the pointer: frame and pixels show enough.
+    const bool isTraced =
+        transform.type() <= QTransform::TxTranslate || selection.pixels().isEmpty();
+    m_tool->showOutline(isTraced ? selection.transformed(transform) : TESelection());
     // Also when what was selected no longer is.
     if (transform.isIdentity()) return wipePreview();
     if (!m_tool->settings().transformContent() || !canvas || !m_tool->canDraw()) return;
