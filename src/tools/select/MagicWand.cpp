@@ -18,13 +18,16 @@ MagicWand::MagicWand(QObject* parent)
     createOptions();
     constexpr int MODES = TESelection::Replace | TESelection::Union | TESelection::Subtraction;
     m_widgets.append({ToolWidgetFlags::ToolWidgetPage, m_options.widget()});
-    Selector::addSelectionModesSwicher(&m_widgets, this, m_mode, MODES,
-                                       [this](TESelection::Mode mode) { setMode(mode); });
+    Selector::addSelectionModesSwicher(&m_widgets, this, m_mode.value(), MODES,
+                                       [this](TESelection::Mode mode) {
+                                           m_mode.choose(mode);
+                                           showMode();
+                                       });
     for (const auto& [flags, widget] : std::as_const(m_widgets))
         if (widget != m_options.widget()) m_modeButtons.append(widget);
     m_widgets.append({ToolWidgetFlags::SettingsBarBack, m_bar.widget()});
     createToolboxAction(toolName(), toolName(), ACTIVATE_SHORTCUT);
-    setMode(m_mode);
+    showMode();
 }
 
 MagicWand::~MagicWand()
@@ -67,12 +70,13 @@ void MagicWand::setup(ToolHandler* handler)
 
 void MagicWand::onDeactivate()
 {
-    if (m_savedMode) setMode(*std::exchange(m_savedMode, std::nullopt));
+    m_mode.letGo();
+    showMode();
 }
 
-void MagicWand::setMode(TESelection::Mode mode)
+void MagicWand::showMode()
 {
-    m_mode = mode;
+    const TESelection::Mode mode = m_mode.value();
     m_cursor.setPixmap(HVStyleValues::pixmap(mode == TESelection::Union ? "magic_wand_union"
                                              : mode == TESelection::Subtraction
                                                  ? "magic_wand_subtract"
@@ -91,14 +95,17 @@ void MagicWand::selectAround(const QPoint& seed)
     matcher.threshold = m_sensitivity.value() * FULL / PERCENT;
     matcher.matching = MarchingSquares::ColorMatching(m_compared.currentItemData().toInt());
     matcher.isAlphaCompared = true;
-    TESelection selection = m_selectionTool->currentSelection();
-    selection.update(TESelection(MarchingSquares::region(layer, seed, matcher), 0), m_mode);
-    m_selectionTool->changeSelection(selection);
+    const TESelection before = m_selectionTool->currentSelection();
+    TESelection selection = before;
+    selection.update(TESelection(MarchingSquares::region(layer, seed, matcher), 0), m_mode.value());
+    if (selection.isTooSmall()) selection.clear();
+    if (!selection.hasAreaOf(before)) m_selectionTool->changeSelection(selection);
 }
 
 void MagicWand::mousePressEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton);
+    if (event.isAccepted() && m_mode.follow(event.modifiers())) showMode();
 }
 
 void MagicWand::mouseMovedEvent(PaintMouseEvent& event)
@@ -115,10 +122,8 @@ void MagicWand::mouseReleaseEvent(PaintMouseEvent& event)
 void MagicWand::keyPressEvent(QKeyEvent& event)
 {
     event.accept();
-    const bool isUnion = event.key() == Selector::UnionModeActivationKey;
-    if (isUnion || event.key() == Selector::SubtractionModeActivationKey) {
-        if (!m_savedMode) m_savedMode = m_mode;
-        setMode(isUnion ? TESelection::Union : TESelection::Subtraction);
+    if (m_mode.press(event.key())) {
+        showMode();
     } else if (m_selectionTool && event.key() == Qt::Key_Escape) {
         m_selectionTool->removeSelection();
     } else if (m_selectionTool &&
@@ -131,7 +136,6 @@ void MagicWand::keyPressEvent(QKeyEvent& event)
 
 void MagicWand::keyReleaseEvent(QKeyEvent& event)
 {
-    event.setAccepted(m_savedMode && (event.key() == Selector::UnionModeActivationKey ||
-                                      event.key() == Selector::SubtractionModeActivationKey));
-    if (event.isAccepted()) setMode(*std::exchange(m_savedMode, std::nullopt));
+    event.setAccepted(m_mode.release(event.key()));
+    if (event.isAccepted()) showMode();
 }

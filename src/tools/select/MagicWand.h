@@ -4,10 +4,8 @@
 #include "options/IntOption.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/CanvasTool.h"
-#include "tools/select/TESelection.h"
+#include "tools/select/SelectionMode.h"
 #include "vector/TransformCursorBuilder.h"
-
-#include <optional>
 
 class SelectionTool;
 
@@ -44,7 +42,7 @@ public:
 
 private:
     void createOptions();
-    void setMode(TESelection::Mode mode);
+    void showMode();
     void selectAround(const QPoint& seed);
 
     SelectionTool* m_selectionTool = nullptr;
@@ -60,7 +58,5 @@ private:
     QList<QPointer<QWidget>> m_modeButtons;
     TransformCursorBuilder m_cursor{nullptr};
 
-    TESelection::Mode m_mode = TESelection::Replace;
-    /// The mode that a held key interrupts.
-    std::optional<TESelection::Mode> m_savedMode;
+    SelectionMode m_mode;
 };

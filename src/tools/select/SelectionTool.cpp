@@ -235,12 +235,9 @@ void SelectionTool::countMove()
 
 void SelectionTool::onSelectionChanged(const TESelection& selection, int flags)
 {
-    constexpr double SMALLEST_AREA = 4;
     if (flags == Selector::Reshaped) flushBuffer();
     if (flags == Selector::Moved && UndoStep::isRunning()) countMove();
-    const QRectF bounds = selection.boundingRect(false);
-    const bool isTooSmall = bounds.width() * bounds.height() < SMALLEST_AREA;
-    m_settings.setCurrentSelection(isTooSmall ? nothing() : selection);
+    m_settings.setCurrentSelection(selection.isTooSmall() ? nothing() : selection);
     showSelection();
 }
 

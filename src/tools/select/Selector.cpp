@@ -44,8 +44,11 @@ void Selector::createWidgets()
 {
     constexpr int ALL_MODES = 15;
     m_widgets.append({ToolWidgetFlags::ToolWidgetPage, toolSettings()});
-    addSelectionModesSwicher(&m_widgets, this, m_mode, ALL_MODES,
-                             [this](TESelection::Mode mode) { setMode(mode); });
+    addSelectionModesSwicher(&m_widgets, this, m_mode.value(), ALL_MODES,
+                             [this](TESelection::Mode mode) {
+                                 m_mode.choose(mode);
+                                 announceMode();
+                             });
     auto* row = new Option(Option::Horizontal, QString(), this);
     SizeOption* position = m_settings->createPositionCopy();
     position->setParent(row);
@@ -148,7 +151,7 @@ void Selector::setup(ToolHandler* handler)
     handler->registerTool(uuid(), this, true);
     handler->registerEventEndPoint(uuid(), this);
     handler->keepsShift(uuid());
-    emit modeChanged(m_mode);
+    announceMode();
 }
 
 void Selector::onActivate()
@@ -156,14 +159,14 @@ void Selector::onActivate()
     m_drag = Drag::None;
     for (QAction* action : std::as_const(m_keyActions)) action->setEnabled(true);
     emit ready(uuid());
-    emit modeChanged(m_mode);
+    announceMode();
 }
 
 void Selector::onDeactivate()
 {
     m_drag = Drag::None;
     m_pause.stop();
-    if (m_savedMode) setMode(*std::exchange(m_savedMode, std::nullopt));
+    m_mode.letGo();
     for (QAction* action : std::as_const(m_keyActions)) action->setEnabled(false);
 }
 
@@ -202,24 +205,17 @@ void Selector::cancelSelection()
                tr("Selection canceled"));
 }
 
-void Selector::setMode(TESelection::Mode mode)
-{
-    m_mode = mode;
-    emit modeChanged(mode);
-}
-
 // The mouse
 
 void Selector::mousePressEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton);
     if (!event.isAccepted()) return;
+    if (m_mode.follow(event.modifiers())) announceMode();
     // Another window may have taken the last release.
     if (m_drag == Drag::None) m_before = selection();
-    const bool isCombining =
-        m_mode != TESelection::Replace || event.modifiers() & (Qt::ShiftModifier | Qt::AltModifier);
-    const bool isInside = m_before.contains(event.pos());
-    m_drag = isInside && !isCombining ? Drag::Moving : Drag::Drawing;
+    const bool isMoving = m_mode.value() == TESelection::Replace && m_before.contains(event.pos());
+    m_drag = isMoving ? Drag::Moving : Drag::Drawing;
     m_start = event.pos();
     m_shape = QPainterPath();
     if (m_drag == Drag::Drawing) m_shape.moveTo(m_start);
@@ -238,7 +234,7 @@ TESelection Selector::withShape(const QPainterPath& shape) const
     TESelection result = m_before;
     QPainterPath closed = shape;
     closed.closeSubpath();
-    result.update(closed, m_mode);
+    result.update(closed, m_mode.value());
     return result;
 }
 
@@ -297,7 +293,7 @@ void Selector::finishShape(const QPoint& point)
     const QString label = tr("Selection changed");
     if (!m_shape.isEmpty()) {
         record(withShape(finished(m_shape)), m_before, Reshaped, label);
-    } else if (m_mode == TESelection::Replace && m_before.isValid()) {
+    } else if (m_mode.value() == TESelection::Replace && m_before.isValid()) {
         record(TESelection(QPainterPath(), m_before.margin()), m_before, Reshaped, label);
     } else if (selection().isValid() || m_before.isValid()) {
         // A drag that came back to where it began.
@@ -315,10 +311,8 @@ void Selector::mouseDoubleClickEvent(PaintMouseEvent& event)
 
 void Selector::keyPressEvent(QKeyEvent& event)
 {
-    const bool isUnion = event.key() == UnionModeActivationKey;
-    if (!m_savedMode && (isUnion || event.key() == SubtractionModeActivationKey)) {
-        m_savedMode = m_mode;
-        setMode(isUnion ? TESelection::Union : TESelection::Subtraction);
+    if (!m_mode.isHeld() && m_mode.press(event.key())) {
+        announceMode();
         event.accept();
         return;
     }
@@ -329,8 +323,8 @@ void Selector::keyPressEvent(QKeyEvent& event)
 void Selector::keyReleaseEvent(QKeyEvent& event)
 {
     event.accept();
-    if (event.key() == UnionModeActivationKey || event.key() == SubtractionModeActivationKey) {
-        if (m_savedMode) setMode(*std::exchange(m_savedMode, std::nullopt));
+    if (m_mode.release(event.key())) {
+        announceMode();
     } else if (!ArrowKeys::step(event).isNull()) {
         moveByKey(event);
     } else {

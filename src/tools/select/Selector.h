@@ -2,12 +2,11 @@
 
 #include "tools/AbstractEventListener.h"
 #include "tools/Tool.h"
-#include "tools/select/TESelection.h"
+#include "tools/select/SelectionMode.h"
 
 #include <QTimer>
 
 #include <functional>
-#include <optional>
 
 class SelectionToolSettings;
 
@@ -21,9 +20,6 @@ class Selector : public Tool, public AbstractEventListener
 public:
     /// What happened to a selection. Floating pixels land before another shape and move along.
     enum Change { Announced = 0, Reshaped = 1, Moved = 2 };
-
-    static constexpr Qt::Key UnionModeActivationKey = Qt::Key_Shift;
-    static constexpr Qt::Key SubtractionModeActivationKey = Qt::Key_Alt;
 
     ~Selector() override;
 
@@ -99,7 +95,7 @@ private:
     void addKeyAction(const QList<QKeySequence>& shortcuts, void (Selector::*slot)());
     void record(const TESelection& after, const TESelection& before, int flags,
                 const QString& label);
-    void setMode(TESelection::Mode mode);
+    void announceMode() { emit modeChanged(m_mode.value()); }
     TESelection withShape(const QPainterPath& shape) const;
     void showShape();
     void finishShape(const QPoint& point);
@@ -112,9 +108,7 @@ private:
     /// Those that have plain keys: they work while the tool is active.
     QList<QAction*> m_keyActions;
 
-    TESelection::Mode m_mode = TESelection::Replace;
-    /// The mode that a held key interrupts.
-    std::optional<TESelection::Mode> m_savedMode;
+    SelectionMode m_mode;
     Drag m_drag = Drag::None;
     QPointF m_start;
     QPainterPath m_shape;

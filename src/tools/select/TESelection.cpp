@@ -58,6 +58,21 @@ bool TESelection::isValid() const
     return !m_pixels.isEmpty() || enclosesAnything(m_outline);
 }
 
+bool TESelection::isTooSmall() const
+{
+    constexpr double SMALLEST_AREA = 4;
+    const QRectF bounds = boundingRect(false);
+    return bounds.width() * bounds.height() < SMALLEST_AREA;
+}
+
+bool TESelection::hasAreaOf(const TESelection& other) const
+{
+    if (boundingRect(false) != other.boundingRect(false)) return false;
+    if (!isOnPixelEdges() || !other.isOnPixelEdges()) return m_outline == other.m_outline;
+    const PixelArea mine = toPixels(), theirs = other.toPixels();
+    return mine.subtracted(theirs).isEmpty() && theirs.subtracted(mine).isEmpty();
+}
+
 bool TESelection::contains(const QPoint& pixel) const
 {
     return m_pixels.isEmpty() ? m_outline.contains(QPointF(pixel) + QPointF(0.5, 0.5))

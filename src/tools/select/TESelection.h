@@ -27,6 +27,10 @@ public:
     const PixelArea& pixels() const { return m_pixels; }
     /// Whether anything is selected.
     bool isValid() const;
+    /// What has less room than four pixels counts as nothing.
+    bool isTooSmall() const;
+    /// Whether both select the same; the margins may differ.
+    bool hasAreaOf(const TESelection& other) const;
     /// Whether no pixel is selected in part.
     bool isOnPixelEdges() const;
     /// Whether the centre of a pixel is selected.

@@ -39,7 +39,7 @@ private slots:
         const auto clickWith = [&](int key, const QPointF& place) {
             QKeyEvent down(QEvent::KeyPress, key, Qt::NoModifier);
             QApplication::sendEvent(host.canvas(), &down);
-            host.click(place);
+            host.click(place, key == Qt::Key_Shift ? Qt::ShiftModifier : Qt::AltModifier);
             QKeyEvent up(QEvent::KeyRelease, key, Qt::NoModifier);
             QApplication::sendEvent(host.canvas(), &up);
         };
@@ -56,6 +56,32 @@ private slots:
         QCOMPARE(pixelsIn(tool->currentSelection().fullPath()), 24);
         clickWith(Qt::Key_Alt, {1, 1});
         QVERIFY(!tool->currentSelection().isValid());
+
+        // Another field may have got the key.
+        host.click({1, 1});
+        host.click({2, 2}, Qt::ShiftModifier);
+        QCOMPARE(pixelsIn(tool->currentSelection().fullPath()), 25);
+    }
+
+    void leavesStepsForChangesOnly()
+    {
+        PaintHost host({5, 5});
+        QImage image(5, 5, QImage::Format_ARGB32);
+        image.fill(Qt::white);
+        image.setPixel(2, 2, 0xff00ff00);
+        draw(host, image);
+        host.steps()->clear();
+        host->tool<MagicWand>()->activate();
+        // A single pixel is too small to be selected.
+        host.click({2, 2});
+        QCOMPARE(host.steps()->count(), 0);
+        host.click({1, 1});
+        host.doubleClick({1, 1});
+        host.release({1, 1});
+        host.click({3, 3}, Qt::ShiftModifier);
+        QCOMPARE(host.steps()->count(), 1);
+        host.click({2, 2});
+        QCOMPARE(host.steps()->count(), 2);
     }
 
     void tellsBlackFromClear()

@@ -170,10 +170,15 @@ private slots:
         QCOMPARE(selected(), QRectF(20, 10, 30, 20));
         m_host->drag({{60, 60}, {70, 70}});
         QCOMPARE(selected(), QRectF(60, 60, 10, 10));
+        // Where another field has got the key, and another window its release.
+        m_host->drag({{40, 60}, {50, 70}}, Qt::ShiftModifier);
+        QCOMPARE(selected(), QRectF(40, 60, 30, 10));
+        m_host->drag({{80, 60}, {90, 70}});
+        QCOMPARE(selected(), QRectF(80, 60, 10, 10));
         // Only the left button draws.
         m_host->press({5, 5}, Qt::RightButton);
         m_host->move({30, 30});
-        QCOMPARE(selected(), QRectF(60, 60, 10, 10));
+        QCOMPARE(selected(), QRectF(80, 60, 10, 10));
     }
 
     void buttonsCombineFromInside()
