@@ -55,9 +55,9 @@ public:
     }
 
     /// Positions lie on the visible part of the picture, in pixels of the screen.
-    void press(const QPoint& pos = way(0))
+    void press(const QPoint& pos = way(0), Qt::KeyboardModifiers keys = {})
     {
-        m_mouse.press(canvas(), onCanvas(pos));
+        m_mouse.press(canvas(), onCanvas(pos), keys);
         repaint();
     }
     void move(const QPoint& pos)

@@ -49,9 +49,9 @@ void draw(PhotoWindow& window, int kind)
     window.repaint();
 }
 
-void click(PhotoWindow& window, const QPoint& place)
+void click(PhotoWindow& window, const QPoint& place, Qt::KeyboardModifiers keys = {})
 {
-    window.press(place);
+    window.press(place, keys);
     window.release(place);
 }
 
@@ -68,7 +68,13 @@ void magicWand(benchmark::State& state)
     PhotoWindow window(LAYERS);
     draw(window, int(state.range(0)));
     setSensitivity(window.activate(MagicWand::UUID), int(state.range(1)));
-    for (auto _ : state) click(window, PLACE);
+    for (auto _ : state) {
+        state.PauseTiming();
+        window->tool<SelectionTool>()->removeSelection();
+        window.repaint();
+        state.ResumeTiming();
+        click(window, PLACE);
+    }
     state.counters["corners"] =
         window->tool<SelectionTool>()->currentSelection().fullPath().elementCount();
 }
@@ -83,10 +89,8 @@ void magicWandAdds(benchmark::State& state)
     draw(window, int(state.range(0)));
     setSensitivity(window.activate(MagicWand::UUID), int(state.range(1)));
     click(window, PLACE);
-    QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
-    QApplication::sendEvent(window->viewport()->canvas(), &shift);
     for (auto _ : state) {
-        click(window, {600, 500});
+        click(window, {600, 500}, Qt::ShiftModifier);
         state.PauseTiming();
         window.undo();
         state.ResumeTiming();
@@ -223,16 +227,24 @@ struct Viewer : Visualiser, VisibleSizeVisualiser
     PaintChain* reduced = nullptr;
 };
 
-/// All of a photo turned with its selection.
+enum Selected { All, Grain };
+
+/// All of a photo turned with its selection, or what the wand finds in it.
 void turnSelectedPixels(benchmark::State& state)
 {
     static Viewer viewer;
     PhotoWindow window(LAYERS, int(state.range(0)));
     window->wantVisualize(RectSelector::UUID, &viewer);
     window->registerVisibleSizeVisualiser(RectSelector::UUID, &viewer);
-    window.activate(RectSelector::UUID);
     auto* tool = window->tool<SelectionTool>();
-    tool->selectAll();
+    if (state.range(2) == Grain) {
+        draw(window, Texture);
+        setSensitivity(window.activate(MagicWand::UUID), 12);
+        click(window, PLACE);
+    } else {
+        tool->selectAll();
+    }
+    window.activate(RectSelector::UUID);
     double angle = 0;
     for (auto _ : state) {
         // The first step of a transform reads the pixels.
@@ -244,8 +256,8 @@ void turnSelectedPixels(benchmark::State& state)
     }
 }
 BENCHMARK(turnSelectedPixels)
-    ->ArgNames({"zoom", "first"})
-    ->ArgsProduct({{25, 100}, {0, 1}})
+    ->ArgNames({"zoom", "first", "grain"})
+    ->ArgsProduct({{25, 100}, {0, 1}, {All, Grain}})
     ->Unit(benchmark::kMillisecond);
 
 } // namespace
