@@ -394,7 +394,7 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
     const QPointF pos = event->position();
     const QMouseEvent mouse(type, pos, event->scenePosition(), event->globalPosition(),
                             Qt::LeftButton, m_tabletDown ? Qt::LeftButton : Qt::NoButton,
-                            Qt::NoModifier);
+                            event->modifiers());
     PaintMouseEvent sent(mouse);
     sent.setPosF(preparePosition(pos));
     sent.setPressure(calculatePressure(event->pressure()));

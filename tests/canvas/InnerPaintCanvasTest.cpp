@@ -20,11 +20,12 @@ struct Recorder : AbstractEventListener
         QPoint pos;
         double pressure;
         Qt::MouseButtons buttons;
+        Qt::KeyboardModifiers keys;
     };
 
     void record(const QString& name, PaintMouseEvent& event)
     {
-        events.append({name, event.pos(), event.pressure(), event.buttons()});
+        events.append({name, event.pos(), event.pressure(), event.buttons(), event.modifiers()});
         event.setAccepted(accepts);
     }
     void mousePressEvent(PaintMouseEvent& event) override { record("press", event); }
@@ -77,7 +78,7 @@ void sendPen(QWidget* canvas, QEvent::Type type, double pressure, Qt::MouseButto
     static const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus,
                                      QPointingDevice::PointerType::Pen,
                                      QInputDevice::Capability::Pressure, 1, 1);
-    QTabletEvent event(type, &pen, {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::NoModifier,
+    QTabletEvent event(type, &pen, {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::ShiftModifier,
                        Qt::LeftButton, buttons);
     QApplication::sendEvent(canvas, &event);
     QVERIFY(event.isAccepted());
@@ -141,6 +142,7 @@ private slots:
         // The moves have waited for one another.
         QCOMPARE(recorder.names(), QStringList({"press", "passed", "move", "release"}));
         QCOMPARE(recorder.events[0].buttons, Qt::LeftButton);
+        QCOMPARE(recorder.events[0].keys, Qt::ShiftModifier);
         QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[2].pressure, 0.06);
         QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
