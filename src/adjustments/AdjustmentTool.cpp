@@ -2,6 +2,7 @@
 
 #include "adjustments/FilterRun.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
@@ -28,8 +29,7 @@ AdjustmentTool::AdjustmentTool(const QString& name, const QString& icon, const Q
 QAction* AdjustmentTool::addAction(const QString& text, const QString& tip, unsigned flags)
 {
     QAction* action = createTippedAction(text, tip, this);
-    // Later, or a screen reader that triggers the action waits for the dialog.
-    connect(action, &QAction::triggered, this, &Tool::activateInStack, Qt::QueuedConnection);
+    connectCommand(action, this, &Tool::activateInStack, Qt::QueuedConnection);
     m_actions = {{flags, action}};
     return action;
 }

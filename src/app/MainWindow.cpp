@@ -13,6 +13,7 @@
 #include "hv_utils/SettingsKeys.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "widgets/RightPanelDockWidget.h"
@@ -175,15 +176,14 @@ void MainWindow::createDocumentActions()
     m_saveAsAction->setEnabled(false);
     m_saveAction->setEnabled(false);
 
-    // Queued, or a screen reader that triggers the action waits until its dialog is closed.
     const auto onTriggered = [this](QAction* action, auto slot) {
-        connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
+        connectCommand(action, this, slot, Qt::QueuedConnection);
     };
     onTriggered(m_newAction, [this] { onNew(); });
     onTriggered(m_openAction, [this] { onOpenFile(); });
-    onTriggered(m_closeAction, [this] { onCloseCurrentDocument(); });
-    onTriggered(m_saveAction, [this] { onSave(); });
-    onTriggered(m_saveAsAction, [this] { onSaveAs(); });
+    onTriggered(m_closeAction, &MainWindow::onCloseCurrentDocument);
+    onTriggered(m_saveAction, &MainWindow::onSave);
+    onTriggered(m_saveAsAction, &MainWindow::onSaveAs);
 
     QMenu* menu = m_menus[ToolActionFlags::FileMenu];
     menu->addAction(m_newAction);
@@ -210,8 +210,8 @@ void MainWindow::createUndoActions()
     // The group's own way leaves the user waiting for the disk without a word.
     undo->disconnect(m_undoGroup);
     redo->disconnect(m_undoGroup);
-    connect(undo, &QAction::triggered, m_paintTool, &PaintTool::undo);
-    connect(redo, &QAction::triggered, m_paintTool, &PaintTool::redo);
+    connectCommand(undo, m_paintTool, &PaintTool::undo);
+    connectCommand(redo, m_paintTool, &PaintTool::redo);
     connect(m_paintTool, &PaintTool::editPending, undo, [this, undo](bool isPending) {
         undo->setEnabled(isPending || m_undoGroup->canUndo());
         // The step that the group names lies before what is pending.
@@ -232,7 +232,7 @@ void MainWindow::createWindowActions()
     m_menuBuilder.addAction(m_fullScreenAction, MenuBuilder::RightColumnBar);
     connect(m_fullScreenAction, &QAction::triggered, this, &MainWindow::toggleFullScreen);
     centre();
-    connect(m_menuBuilder.closeAction(), &QAction::triggered, this, &QWidget::close);
+    connectCommand(m_menuBuilder.closeAction(), this, &QWidget::close);
     connect(m_menuBuilder.restoreAction(), &QAction::triggered, this, &MainWindow::toggleWindow);
     connect(m_menuBuilder.minimizeAction(), &QAction::triggered, this, &QWidget::showMinimized);
 }
@@ -261,10 +261,13 @@ void MainWindow::createFileMenuEnd()
     QAction* exit = createAction({tr("Exit"), {}, {}, {}});
     auto* recentFiles = new QMenu(this);
     m_openRecentAction->setMenu(recentFiles);
-    connect(recentFiles, &QMenu::triggered, this, &MainWindow::onOpenRecent, Qt::QueuedConnection);
-    connect(m_clearRecentAction, &QAction::triggered, this, &MainWindow::onClearRecent);
-    connect(fromClipboard, &QAction::triggered, this, &MainWindow::createFromClipboard);
-    connect(exit, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+    const auto openRecent = [this](QAction* file) {
+        if (mayStartCommand()) onOpenRecent(file);
+    };
+    connect(recentFiles, &QMenu::triggered, this, openRecent, Qt::QueuedConnection);
+    connectCommand(m_clearRecentAction, this, &MainWindow::onClearRecent);
+    connectCommand(fromClipboard, this, &MainWindow::createFromClipboard, Qt::QueuedConnection);
+    connectCommand(exit, this, &QWidget::close, Qt::QueuedConnection);
 
     QMenu* menu = m_menus[ToolActionFlags::FileMenu];
     menu->insertAction(menu->actions().at(1), fromClipboard);

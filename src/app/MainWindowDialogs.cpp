@@ -8,6 +8,7 @@
 #include "app/PreferencesDialog.h"
 #include "app/WellcomeScreen.h"
 #include "hv_utils/SettingsKeys.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 
@@ -22,8 +23,8 @@ void MainWindow::createHelpMenu()
     m_helpAction = m_helpMenu->addAction(QString());
     m_aboutAction = m_helpMenu->addAction(QString());
     m_aboutAction->setMenuRole(QAction::AboutRole);
-    connect(m_helpAction, &QAction::triggered, this, &MainWindow::showHelp);
-    connect(m_aboutAction, &QAction::triggered, this, &MainWindow::showAbout, Qt::QueuedConnection);
+    connectCommand(m_helpAction, this, &MainWindow::showHelp);
+    connectCommand(m_aboutAction, this, &MainWindow::showAbout, Qt::QueuedConnection);
     setHelpTexts();
 }
 
@@ -50,8 +51,7 @@ void MainWindow::createPreferencesAction()
 {
     QAction* preferences = createTippedAction(tr("Preferences..."), tr("Preferences"), this);
     preferences->setMenuRole(QAction::PreferencesRole);
-    connect(preferences, &QAction::triggered, m_preferencesDialog, &QDialog::exec,
-            Qt::QueuedConnection);
+    connectCommand(preferences, m_preferencesDialog, &QDialog::exec, Qt::QueuedConnection);
     m_menus[ToolActionFlags::EditMenu]->addAction(preferences);
 }
 

@@ -31,6 +31,8 @@ WellcomeScreen::WellcomeScreen(QWidget* parent)
     setObjectName("WellcomeScreen");
     setWindowTitle(tr("Welcome to Tessaro"));
     setWindowModality(Qt::ApplicationModal);
+    // It only offers commands: one that starts by another way takes its place.
+    setProperty("givesWay", true);
     resize(563, 391);
 
     auto* picture = new QLabel;

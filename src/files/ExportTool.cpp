@@ -3,6 +3,7 @@
 #include "documents/TEDocument.h"
 #include "files/ExportToolDialog.h"
 #include "layers/LayerMgr.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
@@ -14,12 +15,11 @@ ExportTool::ExportTool(QObject* parent)
     , m_action(createTippedAction(tr("Export..."), tr("Export"), this))
 {
     // The tool that the user works with stays, and with it a frame that waits for an answer.
-    // Queued, or a screen reader that triggers the action waits until the dialog is closed.
     const auto start = [this] {
         emit aboutToExport();
         exportDocument();
     };
-    connect(m_action, &QAction::triggered, this, start, Qt::QueuedConnection);
+    connectCommand(m_action, this, start, Qt::QueuedConnection);
 }
 
 QString ExportTool::toolName() const

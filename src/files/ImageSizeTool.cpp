@@ -1,6 +1,7 @@
 #include "files/ImageSizeTool.h"
 
 #include "files/ImageSizeToolGui.h"
+#include "tools/Command.h"
 #include "tools/MutableCanvas.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
@@ -14,7 +15,7 @@ ImageSizeTool::ImageSizeTool(QObject* parent)
 {
     const auto add = [this](const QString& text, void (ImageSizeTool::*slot)()) {
         QAction* action = createTippedAction(text, text, this);
-        connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
+        connectCommand(action, this, slot, Qt::QueuedConnection);
         m_actions.append({ToolActionFlags::ImageMenu, action});
     };
     add(tr("Image Size..."), &ImageSizeTool::onResizeImage);

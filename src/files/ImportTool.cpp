@@ -7,6 +7,7 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
@@ -46,10 +47,8 @@ ImportTool::ImportTool(QObject* parent)
     for (const GflAdapter::Format& format : m_adapter.supportedFormats())
         if (format.readable) m_suffixes.append(format.suffix);
     m_suffixes.append(Drawing::SUFFIX);
-    // The tool that the user works with comes back. Queued, or a screen reader that triggers the
-    // action waits until the dialog is closed.
-    connect(m_action, &QAction::triggered, this, &ImportTool::activateInStack,
-            Qt::QueuedConnection);
+    // The tool that the user works with comes back.
+    connectCommand(m_action, this, &ImportTool::activateInStack, Qt::QueuedConnection);
 }
 
 QString ImportTool::toolName() const

@@ -2,6 +2,7 @@
 
 #include "layers/LayerMgr.h"
 #include "subsystems/PasteResolveSubsystem.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
@@ -15,8 +16,8 @@ PasteResolverTool::PasteResolverTool(QObject* parent)
     , m_pasteInCurrentAction(createAction(tr("Paste in Current Layer"),
                                           QKeySequence(Qt::CTRL | Qt::SHIFT | Qt::Key_V)))
 {
-    connect(m_pasteAction, &QAction::triggered, this, &PasteResolverTool::paste);
-    connect(m_pasteInCurrentAction, &QAction::triggered, this, &PasteResolverTool::pasteInCurrent);
+    connectCommand(m_pasteAction, this, &PasteResolverTool::paste);
+    connectCommand(m_pasteInCurrentAction, this, &PasteResolverTool::pasteInCurrent);
 }
 
 QAction* PasteResolverTool::createAction(const QString& text, const QKeySequence& shortcut)

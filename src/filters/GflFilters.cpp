@@ -1,6 +1,7 @@
 #include "filters/GflFilters.h"
 
 #include "adjustments/FilterRun.h"
+#include "tools/Command.h"
 #include "tools/PaintChain.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
@@ -28,7 +29,11 @@ void GflFilters::addFilter(const QString& text, const QString& description, cons
         } else {
             // Later, or a screen reader that triggers the action waits for the dialog.
             QMetaObject::invokeMethod(
-                this, [this, apply] { applyToLayer(apply); }, Qt::QueuedConnection);
+                this,
+                [this, apply] {
+                    if (mayStartCommand()) applyToLayer(apply);
+                },
+                Qt::QueuedConnection);
         }
     });
 }

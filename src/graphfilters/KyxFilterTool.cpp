@@ -4,6 +4,7 @@
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxUpdateDialog.h"
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
+#include "tools/Command.h"
 #include "tools/PaintChain.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
@@ -46,8 +47,7 @@ void KyxFilterTool::addAction(unsigned flags, const QString& text, void (KyxFilt
 {
     auto* action = new QAction(text, this);
     action->setStatusTip(text);
-    // Later, or a screen reader that triggers the action waits for the dialog.
-    connect(action, &QAction::triggered, this, slot, Qt::QueuedConnection);
+    connectCommand(action, this, slot, Qt::QueuedConnection);
     m_toolActions.append({flags, action});
 }
 
@@ -132,7 +132,10 @@ void KyxFilterTool::onFilterActionTriggered(const QAction* action, const GraphFi
 {
     if (isPreview(action)) return showPreview(filter);
     QMetaObject::invokeMethod(
-        this, [this, filter] { showDialog(KyxFilterDialog::PreviewMode, {filter}); },
+        this,
+        [this, filter] {
+            if (mayStartCommand()) showDialog(KyxFilterDialog::PreviewMode, {filter});
+        },
         Qt::QueuedConnection);
 }
 

@@ -1,6 +1,7 @@
 #include "layers/LayerMgrSettings.h"
 
 #include "layers/DocumentView.h"
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 
@@ -31,7 +32,7 @@ LayerMgrSettings::LayerMgrSettings(MaterialHandler* materials, QWidget* parent)
 void LayerMgrSettings::addOperation(const QString& text, void (DocumentView::*slot)())
 {
     QAction* action = createTippedAction(text, text, this);
-    connect(action, &QAction::triggered, this, [this, slot] {
+    connectCommand(action, this, [this, slot] {
         if (m_shownView) (m_shownView->*slot)();
     });
     m_actions.append({ToolActionFlags::LayersMenu, action});

@@ -1,5 +1,6 @@
 #include "tools/Tool.h"
 
+#include "tools/Command.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolWidgetFlags.h"
@@ -35,7 +36,7 @@ QAction* Tool::createToolboxAction(const QString& text, const QString& tip,
     m_toolboxAction->setIcon(toolIcon());
     m_toolboxAction->setCheckable(true);
     m_toolboxAction->setShortcut(shortcut);
-    connect(m_toolboxAction, &QAction::triggered, this, slot);
+    connectCommand(m_toolboxAction, this, slot);
     return m_toolboxAction;
 }
 

@@ -546,6 +546,27 @@ private slots:
         QVERIFY(history->isVisible());
     }
 
+    void noCommandStartsWhileADialogIsOpen()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        QAction* brush = action("Brush Tool");
+        const bool isBrush = brush->isChecked();
+        const DialogAnswers answers({[&](QWidget* dialog) {
+            for (const char* command : {"Add New Layer", "New...", "Image Size...", "Brush Tool"})
+                action(command)->trigger();
+            QApplication::processEvents();
+            QCOMPARE(QApplication::activeModalWidget(), dialog);
+            dialog->close();
+        }});
+        // The second click of a user who has seen nothing happen.
+        for (int click = 0; click < 2; ++click) action("New...")->trigger();
+        QTRY_VERIFY(answers.isDone());
+        QApplication::processEvents();
+        QCOMPARE(answers.texts.size(), 1);
+        QCOMPARE(host()->layerManager()->currentDocument()->layersCount(), 1);
+        QCOMPARE(brush->isChecked(), isBrush);
+    }
+
     void keysGoToThePictureAfterAFieldIsFilled()
     {
         host()->createNewDocument(QSize(20, 10));

@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/TippedAction.h"
@@ -103,7 +104,7 @@ void GuidesTool::createActions()
         return action;
     };
     m_editAction = add(ToolActionFlags::ViewMenu, toolName(), toolName());
-    connect(m_editAction, &QAction::triggered, this, &GuidesTool::setToolState);
+    connectCommand(m_editAction, this, [this] { setToolState(m_editAction->isChecked()); });
 
     constexpr unsigned menuAndBar = ToolActionFlags::ViewMenu | ToolActionFlags::TitleBarCenter;
     QAction* rulers = add(menuAndBar, "Show Rulers", tr("Show/Hide Rulers"));
@@ -163,9 +164,8 @@ void GuidesTool::connectGuides()
     connect(m_option, &PositioningOption::clearGuides, &m_guides, &Guides::clear);
     connect(m_option, &PositioningOption::deserializeGuides, &m_guides, &Guides::deserialize);
     connect(&m_guides, &Guides::serialized, m_option, &PositioningOption::saveGuides);
-    // Whoever triggers the action does not wait for the dialog's answer.
-    connect(m_option, &PositioningOption::showDialogNewGuide, this, &GuidesTool::showDialogNewGuide,
-            Qt::QueuedConnection);
+    connect(m_option, &PositioningOption::showDialogNewGuide, this,
+            &GuidesTool::showDialogNewGuide);
     connect(m_option, &PositioningOption::showSettings, this, &GuidesTool::showSettings);
     connect(m_settingsDialog, &QDialog::rejected, this, &GuidesTool::takeSettingsBack);
     // Another document's settings are shown now.

@@ -2,6 +2,7 @@
 
 #include "options/GroupBoxOption.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 
 #include <QDataStream>
 
@@ -30,8 +31,8 @@ QAction* PositioningOption::addAction(const QString& text, const QString& tip)
 
 void PositioningOption::createMenu()
 {
-    connect(addAction(tr("New Guide..."), tr("New Guide...")), &QAction::triggered, this,
-            &PositioningOption::showDialogNewGuide);
+    connectCommand(addAction(tr("New Guide..."), tr("New Guide...")), this,
+                   &PositioningOption::showDialogNewGuide, Qt::QueuedConnection);
 
     // What is shown attracts, and only that.
     m_guidesAction = addAction("Show/Hide Guides", tr("Show/Hide Guides"));
@@ -41,8 +42,8 @@ void PositioningOption::createMenu()
     connect(m_guidesAction, &QAction::toggled, this, &PositioningOption::showGuides);
     connect(m_guidesAction, &QAction::toggled, m_snapping, &SnappingOption::setSnapToGuides);
 
-    connect(addAction(tr("Clear Guides"), tr("Clear Guides")), &QAction::triggered, this,
-            &PositioningOption::clearGuides);
+    connectCommand(addAction(tr("Clear Guides"), tr("Clear Guides")), this,
+                   &PositioningOption::clearGuides);
 
     QAction* grid = addAction(tr("Show/Hide Grid"), tr("Show/hide Grid"));
     grid->setCheckable(true);
@@ -50,8 +51,7 @@ void PositioningOption::createMenu()
     connect(grid, &QAction::toggled, m_snapping, &SnappingOption::setSnapToGrid);
 
     const QString settings = tr("Rulers/Grid/Guides Settings...");
-    connect(addAction(settings, settings), &QAction::triggered, this,
-            &PositioningOption::showSettings);
+    connectCommand(addAction(settings, settings), this, &PositioningOption::showSettings);
     m_menu.addMenu(m_rulers->menu());
     m_menu.addMenu(m_snapping->menu());
 }

@@ -5,6 +5,7 @@
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/GlobalSettings.h"
 #include "tools/PaintChain.h"
 #include "tools/PaintMouseEvent.h"
@@ -78,7 +79,7 @@ void ShadingTool::createActions()
     const auto addShortcut = [this](const QKeySequence& shortcut, void (ShadingTool::*slot)()) {
         auto* action = new QAction(this);
         action->setShortcut(shortcut);
-        connect(action, &QAction::triggered, this, slot);
+        connectCommand(action, this, slot);
         m_actions.append({ToolActionFlags::ShortcutOnly, action});
     };
     addShortcut(FILL_BACK_SHORTCUT, &ShadingTool::fillWithBackground);

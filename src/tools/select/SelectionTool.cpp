@@ -10,6 +10,7 @@
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
+#include "tools/Command.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintChain.h"
@@ -93,7 +94,7 @@ SelectionTool::SelectionTool(QObject* parent)
     , m_cropAction(new QAction(tr("Crop to Selection"), this))
 {
     m_cropAction->setStatusTip(tr("Crops image to selected area"));
-    connect(m_cropAction, &QAction::triggered, this, &SelectionTool::cropToSelection);
+    connectCommand(m_cropAction, this, &SelectionTool::cropToSelection);
     m_settings.setCurrentSelection(nothing());
     addSelector(new RectSelector(this, &m_settings));
     addSelector(new EllipticSelector(this, &m_settings));

@@ -2,6 +2,7 @@
 
 #include "documents/UndoStack.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/TippedAction.h"
@@ -106,7 +107,7 @@ QAction* Selector::addMenuAction(unsigned flags, const QString& text, const QKey
 {
     QAction* action = createTippedAction(text, text, this);
     action->setShortcut(shortcut);
-    connect(action, &QAction::triggered, this, slot);
+    connectCommand(action, this, slot);
     m_actions.append({flags | ToolActionFlags::Grouped, action});
     return action;
 }
@@ -116,7 +117,7 @@ void Selector::addKeyAction(const QList<QKeySequence>& shortcuts, void (Selector
     auto* action = new QAction(this);
     action->setShortcuts(shortcuts);
     action->setEnabled(false);
-    connect(action, &QAction::triggered, this, slot);
+    connectCommand(action, this, slot);
     m_actions.append({ToolActionFlags::ShortcutOnly, action});
     m_keyActions.append(action);
 }

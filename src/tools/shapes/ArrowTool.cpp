@@ -2,6 +2,7 @@
 
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolActionFlags.h"
@@ -78,7 +79,7 @@ ArrowTool::~ArrowTool()
 QAction* ArrowTool::addAction(unsigned int flags, const QString& text, Slot slot)
 {
     auto* action = new QAction(text, this);
-    if (slot) connect(action, &QAction::triggered, this, slot);
+    if (slot) connectCommand(action, this, slot);
     m_toolActions.append({flags, action});
     return action;
 }

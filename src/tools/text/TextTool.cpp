@@ -5,6 +5,7 @@
 #include "documents/UndoStep.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/LayerEvent.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/TextSource.h"
@@ -94,7 +95,7 @@ void TextTool::createActions()
 {
     auto* shortcut = new QAction(this);
     shortcut->setShortcut(SHORTCUT);
-    connect(shortcut, &QAction::triggered, this, &Tool::activate);
+    connectCommand(shortcut, this, &Tool::activate);
     m_actions.append({ToolActionFlags::ShortcutOnly, shortcut});
 
     m_actions.append({ToolActionFlags::ToolBoxButton,

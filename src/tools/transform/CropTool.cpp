@@ -2,6 +2,7 @@
 
 #include "documents/UndoMacro.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolActionFlags.h"
@@ -131,7 +132,7 @@ void CropTool::createActions()
     const auto add = [this](const QString& text, Qt::Key key, void (CropTool::*slot)()) {
         auto* action = new QAction(text, this);
         action->setShortcut(key);
-        connect(action, &QAction::triggered, this, slot);
+        connectCommand(action, this, slot);
         m_actions.append({ToolActionFlags::ContextAction, action});
         return action;
     };

@@ -5,6 +5,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/LayerEvent.h"
 #include "tools/MutableCanvas.h"
 #include "tools/PaintMouseEvent.h"
@@ -52,7 +53,7 @@ QAction* TransformTool::createAction(const QString& text, const char* picture,
 {
     QAction* action = createTippedAction(text, text, this);
     if (picture) action->setIcon(HVStyleValues::icon(picture));
-    connect(action, &QAction::triggered, this, run);
+    connectCommand(action, this, run);
     return action;
 }
 

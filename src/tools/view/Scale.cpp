@@ -6,6 +6,7 @@
 #include "options/DiscretValueComboBoxOption.h"
 #include "style/HVStyleValues.h"
 #include "subsystems/ViewportGeometrySubsystem.h"
+#include "tools/Command.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/PanelSwitch.h"
 #include "tools/TippedAction.h"
@@ -160,7 +161,7 @@ QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequ
     action->setIcon(HVStyleValues::icon(icon));
     action->setShortcut(key);
     action->setCheckable(true);
-    connect(action, &QAction::triggered, this, slot);
+    connectCommand(action, this, slot);
     constexpr unsigned place =
         ToolActionFlags::ToolBoxButton | ToolActionFlags::EditMenu | ToolActionFlags::ShortcutOnly;
     m_actions.append({place, action});
