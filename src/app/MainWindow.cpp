@@ -21,6 +21,7 @@
 #include <QContextMenuEvent>
 #include <QMenuBar>
 #include <QScreen>
+#include <QShortcut>
 #include <QStatusBar>
 #include <QTimer>
 #include <QToolButton>
@@ -231,6 +232,10 @@ void MainWindow::createWindowActions()
         createAction({"Full Screen", tr("Fullscreen Mode On/Off"), "fullscreen_icon", Qt::Key_F});
     m_menuBuilder.addAction(m_fullScreenAction, MenuBuilder::RightColumnBar);
     connect(m_fullScreenAction, &QAction::triggered, this, &MainWindow::toggleFullScreen);
+    // Not an action that a tool may take keys from: it is there while a text is written, too.
+    auto* openMenu = new QShortcut(Qt::Key_F10, this);
+    connect(openMenu, &QShortcut::activated, this,
+            [this] { menuBar()->setActiveAction(menuBar()->actions().first()); });
     centre();
     connectCommand(m_menuBuilder.closeAction(), this, &QWidget::close);
     connect(m_menuBuilder.restoreAction(), &QAction::triggered, this, &MainWindow::toggleWindow);

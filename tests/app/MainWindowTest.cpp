@@ -567,6 +567,19 @@ private slots:
         QCOMPARE(brush->isChecked(), isBrush);
     }
 
+    void theMenuOpensByAKeyFromAnyTool()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        for (const char* tool : {"Brush Tool", "text tool"}) {
+            action(tool)->trigger();
+            QTest::keyClick(host()->viewport()->canvas(), Qt::Key_F10);
+            QCOMPARE(QApplication::activePopupWidget(), menu("File"));
+            menu("File")->close();
+        }
+    }
+
     void keysGoToThePictureAfterAFieldIsFilled()
     {
         host()->createNewDocument(QSize(20, 10));
