@@ -3,6 +3,7 @@
 
 #include "app/CreateDocument.h"
 #include "app/PaintTool.h"
+#include "app/RecentFilesMenu.h"
 #include "app/WellcomeScreen.h"
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
@@ -21,7 +22,6 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
-#include <QMenu>
 #include <QMessageBox>
 #include <QMimeData>
 #include <QSettings>
@@ -340,11 +340,7 @@ void MainWindow::setupWindowTitle()
 
 void MainWindow::fillRecentMenu(const QStringList& files)
 {
-    QMenu* menu = m_openRecentAction->menu();
-    menu->clear();
-    // Menus take a single "&" for the mark of a key.
-    for (const QString& file : files)
-        menu->addAction(nameOf(file).replace('&', "&&"))->setData(file);
+    fillRecentFilesMenu(m_openRecentAction->menu(), files);
     m_openRecentAction->setEnabled(!files.isEmpty());
     m_clearRecentAction->setEnabled(!files.isEmpty());
 }

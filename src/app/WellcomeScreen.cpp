@@ -1,5 +1,6 @@
 #include "app/WellcomeScreen.h"
 
+#include "app/RecentFilesMenu.h"
 #include "hv_utils/SettingsKeys.h"
 #include "style/HVStyleValues.h"
 
@@ -92,8 +93,7 @@ QGridLayout* WellcomeScreen::createChoices()
 void WellcomeScreen::fillRecentFiles()
 {
     const QStringList files = QSettings().value(SettingsKeys::RECENT_FILES).toStringList();
-    for (const QString& file : files)
-        m_recentFiles.addAction(file.section('/', -1).replace('&', "&&"))->setData(file);
+    fillRecentFilesMenu(&m_recentFiles, files);
     m_openRecent->setEnabled(!files.isEmpty());
     connect(&m_recentFiles, &QMenu::triggered, this, &WellcomeScreen::onRecentFileSelected);
 }

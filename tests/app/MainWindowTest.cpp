@@ -349,6 +349,9 @@ private slots:
         QMenu* recent = action("Open Recent File")->menu();
         QCOMPARE(recent->actions().first()->text(), "9");
         QCOMPARE(recent->actions().first()->data().toString(), "/folder/9");
+        m_window->saveRecent("/folder/" + QString(200, 'x') + ".png");
+        QVERIFY(recent->sizeHint().width() < 400);
+        QVERIFY(recent->actions().first()->text().endsWith(".png"));
 
         m_window->onClearRecent();
         QVERIFY(stored().isEmpty());
