@@ -18,6 +18,8 @@ Startup::Startup()
     QApplication::setApplicationName("Tessaro");
     QApplication::setOrganizationName("Halvorn");
     QApplication::setOrganizationDomain("halvorn.example");
+    // By this name a Wayland desktop finds the window's icon.
+    QApplication::setDesktopFileName("tessaro");
     QApplication::addLibraryPath(
         QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
     HVUtils::limitImageReaders();
