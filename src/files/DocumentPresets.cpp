@@ -36,6 +36,14 @@ void DocumentPresets::setupSourceSettings(const QString& path)
 {
     QFile file(path);
     if (file.open(QIODevice::ReadOnly)) readFromXML(&file, false);
+    readCustomPresets();
+}
+
+void DocumentPresets::readCustomPresets()
+{
+    m_presets.removeIf([this](const SizeTemplate& preset) { return isCustomTemplate(preset); });
+    m_categories.remove(NAME_OF_CUSTOM_CATEGORY);
+    m_customPresets.clear();
     QByteArray custom = QSettings().value(SettingsKeys::SIZE_PRESETS).toByteArray();
     if (custom.isEmpty()) return;
     QBuffer buffer(&custom);
@@ -95,6 +103,7 @@ int DocumentPresets::addCustomPreset(const QString& menuName, const QSize& size,
 {
     const SizeTemplate preset(menuName, size, NAME_OF_CUSTOM_CATEGORY, units);
     if (size.width() <= 0 || size.height() <= 0) return m_status = IncorrectData;
+    readCustomPresets();
     if (m_presets.contains(preset)) return m_status = AlreadyExists;
     m_categories[NAME_OF_CUSTOM_CATEGORY].append(menuName);
     m_presets.append(preset);
@@ -109,6 +118,7 @@ void DocumentPresets::removeCustomPreset(const QString& menuName, const QSize& s
                                          const QString& units)
 {
     const SizeTemplate preset(menuName, size, NAME_OF_CUSTOM_CATEGORY, units);
+    readCustomPresets();
     m_categories[NAME_OF_CUSTOM_CATEGORY].removeOne(menuName);
     m_presets.removeOne(preset);
     m_customPresets.removeOne(preset);

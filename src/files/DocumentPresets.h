@@ -38,6 +38,8 @@ public:
 private:
     friend class DocumentPresetsTest;
     DocumentPresets() = default;
+    /// Also before each change, since another window may have changed them.
+    void readCustomPresets();
     QSettings::Status storeCustomPresets() const;
 
     static DocumentPresets* m_instance;

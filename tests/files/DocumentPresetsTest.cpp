@@ -29,6 +29,7 @@ private slots:
     void readsPresets();
     void addsAndRemoves();
     void keepsCustomPresets();
+    void keepsThoseOfAnotherWindow();
     void reportsFailingStore();
     void offersSuppliedPresets();
 
@@ -90,6 +91,17 @@ void DocumentPresetsTest::keepsCustomPresets()
     const DocumentPresets presets = presetsAfterStart();
     QCOMPARE(presets.allPresets().value(CUSTOM), QStringList({"Post & card <1>", "Poster"}));
     QCOMPARE(presets.sizeTemplateAt("Poster").size(), QSize(60, 80));
+}
+
+void DocumentPresetsTest::keepsThoseOfAnotherWindow()
+{
+    DocumentPresets mine = presetsAfterStart();
+    DocumentPresets theirs = presetsAfterStart();
+    mine.addCustomPreset("Mine", {30, 40}, "Pixels");
+    theirs.addCustomPreset("Theirs", {50, 60}, "Pixels");
+    mine.removeCustomPreset("Mine", {30, 40}, "Pixels");
+    QCOMPARE(presetsAfterStart().allPresets().value(CUSTOM), QStringList("Theirs"));
+    QCOMPARE(theirs.addCustomPreset("Again", {30, 40}, "Pixels"), int(DocumentPresets::Saved));
 }
 
 void DocumentPresetsTest::reportsFailingStore()
