@@ -11,6 +11,7 @@
 #include "tools/paint/BrushCursor.h"
 #include "tools/paint/BrushTemplatesLoader.h"
 #include "tools/paint/BrushTemplatesOption.h"
+#include "widgets/Information.h"
 
 #include <QApplication>
 #include <QHBoxLayout>
@@ -243,7 +244,8 @@ void BaseBrushOption::loadTemplate(QString name)
 void BaseBrushOption::exportBrushPreset(const QString& proposal)
 {
     const auto save = [this](const QString& name) {
-        BrushTemplatesLoader::instance()->savePreset(name, state(), coloredTip(Qt::black));
+        if (!BrushTemplatesLoader::instance()->savePreset(name, state(), coloredTip(Qt::black)))
+            showInformation(tr("Error saving"));
     };
     if (BrushTemplatesLoader::instance()->isFree(proposal.trimmed())) return save(proposal);
     QInputDialog dialog(QApplication::activeWindow());

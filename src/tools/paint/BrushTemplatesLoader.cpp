@@ -55,13 +55,16 @@ QImage BrushTemplatesLoader::presetPreviewAt(const QString& name) const
     return QSettings().value(previewKey(name)).value<QImage>();
 }
 
-void BrushTemplatesLoader::savePreset(const QString& name, const QByteArray& data,
+bool BrushTemplatesLoader::savePreset(const QString& name, const QByteArray& data,
                                       const QImage& preview)
 {
     QSettings settings;
     settings.setValue(name, data);
     settings.setValue(SettingsKeys::BRUSH_PRESETS, presetNameList() << name);
     settings.setValue(previewKey(name), preview);
+    // Only writing tells whether the store takes it.
+    settings.sync();
+    return settings.status() == QSettings::NoError;
 }
 
 void BrushTemplatesLoader::removePreset(const QString& name)

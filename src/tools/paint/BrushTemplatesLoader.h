@@ -17,7 +17,8 @@ public:
     /// Empty for an unknown name.
     QByteArray presetAt(const QString& name) const;
     QImage presetPreviewAt(const QString& name) const;
-    void savePreset(const QString& name, const QByteArray& data, const QImage& preview);
+    /// False when the settings can't be written.
+    bool savePreset(const QString& name, const QByteArray& data, const QImage& preview);
     void removePreset(const QString& name);
 
 private:

@@ -120,6 +120,21 @@ private slots:
         QCOMPARE(listed(tool<BrushTool>()), QStringList("Soft"));
     }
 
+    void saysWhenNothingCanBeSaved()
+    {
+        // A folder in the file's place cannot be written.
+        const QString file = QSettings().fileName();
+        QFile::remove(file);
+        QVERIFY(QDir().mkpath(file));
+        BrushTemplatesWidget* list = popup(tool<BrushTool>());
+        list->show();
+        list->findChild<QLineEdit*>()->setText("Lost");
+        const DialogAnswers answers({QMessageBox::Ok});
+        press(list, "Save Current Brush");
+        QCOMPARE(answers.texts, QStringList("Error saving"));
+        QVERIFY(QDir().rmdir(file));
+    }
+
     void presetsFitBrushesWithAndWithoutShape()
     {
         const QStringList shared = {"Falloff", "Opacity", "Size", "Offset"};
