@@ -1,6 +1,7 @@
 #include "tools/guides/DialogContainer.h"
 
 #include <QDialogButtonBox>
+#include <QPushButton>
 #include <QVBoxLayout>
 
 DialogContainer::DialogContainer(QWidget* parent)
@@ -24,4 +25,11 @@ void DialogContainer::setInnerWidget(QWidget* widget)
     // The Tab key follows the order in which widgets come in.
     m_buttons->setParent(nullptr);
     QDialog::layout()->addWidget(m_buttons);
+}
+
+void DialogContainer::showEvent(QShowEvent* event)
+{
+    // Return would else open the dialog of the first colour.
+    m_buttons->button(QDialogButtonBox::Ok)->setFocus();
+    QDialog::showEvent(event);
 }

@@ -16,6 +16,9 @@ public:
     QVBoxLayout* layout() const { return m_layout; }
     void setInnerWidget(QWidget* widget);
 
+protected:
+    void showEvent(QShowEvent* event) override;
+
 private:
     QVBoxLayout* m_layout;
     QDialogButtonBox* m_buttons;
