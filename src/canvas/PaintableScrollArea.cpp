@@ -92,7 +92,9 @@ void PaintableScrollArea::dragEnterEvent(QDragEnterEvent* event)
                m_canvas->supportSufixes().contains(QFileInfo(file).suffix(), Qt::CaseInsensitive);
     };
     if (m_canvas && std::any_of(files.begin(), files.end(), isPicture)) {
-        event->acceptProposedAction();
+        // Whoever hears that they were moved may delete them.
+        event->setDropAction(Qt::CopyAction);
+        event->accept();
     } else {
         event->ignore();
     }

@@ -213,10 +213,13 @@ private slots:
         const auto drop = [&](const QList<QUrl>& urls) {
             QMimeData data;
             data.setUrls(urls);
-            QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+            QDragEnterEvent enter({5, 5}, Qt::CopyAction | Qt::MoveAction, &data, Qt::LeftButton,
+                                  Qt::ShiftModifier);
+            QCOMPARE(enter.proposedAction(), Qt::MoveAction);
             enter.ignore();
             QApplication::sendEvent(area->viewport(), &enter);
             if (!enter.isAccepted()) return;
+            QCOMPARE(enter.dropAction(), Qt::CopyAction);
             QDropEvent event({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
             QApplication::sendEvent(area->viewport(), &event);
         };
