@@ -211,8 +211,8 @@ QByteArray InnerPaintCanvas::vectorOutput()
 
 void InnerPaintCanvas::updateDocumentRect(const QRectF& rect)
 {
-    // Smooth reduction lets a pixel reach into its neighbours.
-    const int margin = m_percent < 100 ? 1 : 0;
+    // Up to its full size a picture is drawn smoothly: a pixel reaches into its neighbours.
+    const int margin = m_percent <= 100 ? 1 : 0;
     update((rect * m_scale).toAlignedRect().adjusted(-margin, -margin, margin, margin));
 }
 

@@ -53,6 +53,8 @@ void ZoomedPicture::drawEnlarged(QPainter* painter, const QRect& rect, double ra
     const int step = m_percent * count;
     const QSize side(CELL_SIZE * count, CELL_SIZE * count);
     painter->fillRect(rect, m_ground);
+    // At full size letters would have strokes of uneven width there.
+    painter->setRenderHint(QPainter::SmoothPixmapTransform, count > 1 && m_percent == 100);
     for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
         for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
             const QRect source = QRect(QPoint(x, y) * side.width(), side) & m_document->rect();
