@@ -58,7 +58,7 @@ QString whyUnreadable(const QString& path)
     const QByteArray format = detectFormat(path);
     if (format.isEmpty()) return tr("This is no picture of a kind that Tessaro reads.");
     const QString colors = format == "psd" ? unknownColors(path) : QString();
-    if (!colors.isEmpty()) return tr("Tessaro doesn't read pictures in %1 colours.").arg(colors);
+    if (!colors.isEmpty()) return tr("Tessaro doesn't read pictures in %1 colors.").arg(colors);
     const Info info = Reader(path).info();
     const QSize size(info.width, info.height);
     if (!size.isEmpty() && !HVUtils::isUsableImageSize(size))
