@@ -1,6 +1,7 @@
 # cmake -D FOLDER=... -P project.cmake
 # Writes the project of the help collection for the pages in a folder, and the page that lists the
 # tools.
+cmake_minimum_required(VERSION 3.25)
 
 # quoted(VARIABLE PAGE BEGIN): the text of the page between BEGIN and the next " or <.
 function(quoted result text begin)
@@ -25,23 +26,47 @@ function(add_page page)
   set(list "${list}" PARENT_SCOPE)
 endfunction()
 
-file(GLOB chapters RELATIVE ${FOLDER} ${FOLDER}/*.html)
-foreach(page ${chapters})
-  add_page(${page})
-endforeach()
+# The pages in the order in which one needs them; tools as in the bar, then adjustments and filters. A
+# page that is not named comes behind.
+set(chapter_order first-steps photo-to-poster open-and-save layers tools shortcuts own-filters)
+set(tool_order move transform crop selection magic-wand paint-bucket gradient brush pen eraser clone
+  red-eye text arrow curve shape colors color-picker navigation guides image-size rotate-flip
+  histogram levels curves color-balance hue-saturation grayscale-invert filters graph-filters
+  graph-filter-list)
 
-string(APPEND contents "<section title=\"Tools\" ref=\"tools.html\">\n")
-set(list "")
+# in_order(VARIABLE FOLDER ORDER PAGE...): the pages, those of ORDER first.
+function(in_order result folder order)
+  foreach(name ${order})
+    if("${folder}${name}.html" IN_LIST ARGN)
+      list(APPEND first ${folder}${name}.html)
+    endif()
+  endforeach()
+  list(REMOVE_ITEM ARGN ${first})
+  set(${result} ${first} ${ARGN} PARENT_SCOPE)
+endfunction()
+
+file(GLOB chapters RELATIVE ${FOLDER} ${FOLDER}/*.html)
+in_order(chapters "" "${chapter_order}" ${chapters} tools.html)
 file(GLOB tools RELATIVE ${FOLDER} ${FOLDER}/tools/*.html)
-foreach(page ${tools})
-  add_page(${page})
+in_order(tools tools/ "${tool_order}" ${tools})
+foreach(chapter ${chapters})
+  if(NOT chapter STREQUAL tools.html)
+    add_page(${chapter})
+    continue()
+  endif()
+  string(APPEND contents "<section title=\"Tools\" ref=\"tools.html\">\n")
+  set(list "")
+  foreach(page ${tools})
+    add_page(${page})
+  endforeach()
+  set(tool_list "${list}")
+  string(APPEND contents "</section>\n")
 endforeach()
-string(APPEND contents "</section>\n")
 file(WRITE ${FOLDER}/tools.html "<!DOCTYPE html>
 <html><head><meta charset=\"utf-8\"><title>Tools</title>
 <link rel=\"stylesheet\" type=\"text/css\" href=\"style.css\"></head><body>
 <h1>Tools</h1>
-<dl>${list}</dl>
+<dl>${tool_list}</dl>
 </body></html>
 ")
 
