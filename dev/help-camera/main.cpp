@@ -6,6 +6,7 @@
 #include "adjustments/MultiSlider.h"
 #include "app/CreateDocument.h"
 #include "app/Startup.h"
+#include "app/WellcomeScreen.h"
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxLibrary.h"
@@ -292,6 +293,12 @@ const Scene SCENES[] = {
          Studio::setNumber(brush, "Size", 14);
          studio.drag(wave({430, 90}, 130, 18));
          return studio.window().scaledToWidth(860, Qt::SmoothTransformation);
+     }},
+    {"welcome",
+     [](Studio&) {
+         WellcomeScreen dialog;
+         dialog.show();
+         return dialog.grab();
      }},
     {"new-document",
      [](Studio&) {
