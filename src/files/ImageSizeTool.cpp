@@ -53,7 +53,7 @@ void ImageSizeTool::askSize()
     dialog.setCurrentSize(old.size());
     dialog.setCurrentResolution(m_canvas->dpi());
     const bool isAccepted = dialog.exec() == QDialog::Accepted;
-    // A screen reader can start another command meanwhile, which takes the canvas away.
+    // A file that the system asks to open meanwhile takes the canvas away.
     if (!isAccepted || !m_canvas || dialog.newSize() == old.size()) return;
 
     const WaitCursor cursor;

@@ -2,14 +2,12 @@
 
 #include "widgets/WaitCursor.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QDialog>
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QLabel>
-#include <QPointer>
 #include <QProgressBar>
 #include <QThread>
 #include <QTimer>
@@ -57,34 +55,8 @@ private:
     QProgressBar* m_bar;
 };
 
-/// As long as this lives, menu entries do nothing: a screen reader can trigger them behind a window
-/// that keeps mouse and keys from them.
-class SilentActions
-{
-public:
-    SilentActions()
-    {
-        for (const QWidget* window : QApplication::topLevelWidgets())
-            for (QAction* action : window->findChildren<QAction*>())
-                if (!action->blockSignals(true)) m_actions.append({action, action->isChecked()});
-    }
-    ~SilentActions()
-    {
-        for (const auto& [action, isChecked] : std::as_const(m_actions)) {
-            if (!action) continue;
-            action->setChecked(isChecked);
-            action->blockSignals(false);
-        }
-    }
-    Q_DISABLE_COPY_MOVE(SilentActions)
-
-private:
-    QList<std::pair<QPointer<QAction>, bool>> m_actions;
-};
-
 void showProgress(const QThread& thread, const QString& text, const std::atomic<int>& percent)
 {
-    const SilentActions silence;
     WaitWindow window(text);
     QEventLoop loop;
     QTimer timer;

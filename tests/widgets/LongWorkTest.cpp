@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "tools/Command.h"
 #include "widgets/LongWork.h"
 
 #include <QApplication>
@@ -57,7 +58,8 @@ private slots:
         QWidget window;
         QAction entry(&window);
         entry.setCheckable(true);
-        const QSignalSpy triggered(&entry, &QAction::triggered);
+        int started = 0;
+        connectCommand(&entry, &window, [&] { ++started; });
         std::atomic<bool> isTried = false;
         QTimer reader;
         connect(&reader, &QTimer::timeout, this, [&] {
@@ -71,9 +73,9 @@ private slots:
             return true;
         });
         QVERIFY(isTried);
-        QVERIFY(triggered.isEmpty() && !entry.isChecked());
+        QVERIFY(started == 0 && !entry.isChecked());
         entry.trigger();
-        QCOMPARE(triggered.size(), 1);
+        QCOMPARE(started, 1);
     }
 };
 

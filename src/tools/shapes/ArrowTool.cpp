@@ -409,7 +409,7 @@ void ArrowTool::setVectorInteractor(VectorInteractor* interactor)
 
 void ArrowTool::onChooseTool(QAction* action)
 {
-    if (action) applyTool(action->data().toString());
+    if (action && mayStartCommand()) applyTool(action->data().toString());
 }
 
 void ArrowTool::applyTool(const QString& uuid)
