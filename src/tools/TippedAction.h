@@ -2,7 +2,8 @@
 
 #include <QAction>
 
-/// Makes an action whose tip shows both beside the pointer and in the status bar.
+/// Makes an action whose tip shows both beside the pointer and in the status bar. What it starts is
+/// connected by connectCommand().
 inline QAction* createTippedAction(const QString& text, const QString& tip, QObject* parent)
 {
     auto* action = new QAction(text, parent);
