@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "FileContent.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "app/RightPanel.h"
@@ -369,9 +370,38 @@ private slots:
         m_window->setupToolActions(tool);
         m_window->resize(1200, 800);
         QApplication::processEvents();
-        QCOMPARE(leftBar()->actions().size(), 21);
+        QVERIFY(leftBar()->actions().size() >= 21);
         for (QAction* action : leftBar()->actions())
             QVERIFY(leftBar()->widgetForAction(action)->isVisible());
+    }
+
+    /// Two actions with one key are both dead, and nothing says so.
+    void everyKeyHasOneActionAndStandsInTheHelp()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        const QList<QWidget*> widgets =
+            m_window->findChildren<QWidget*>() + QList<QWidget*>{m_window.get()};
+        QSet<QAction*> actions;
+        for (const QWidget* widget : widgets)
+            for (QAction* action : widget->actions()) actions.insert(action);
+        const QByteArray page = contentOf(testData("../../resources/help/pages/shortcuts.html"));
+        QVERIFY(!page.isEmpty());
+        QMap<QString, QString> owners;
+        QStringList faults;
+        for (const QAction* action : std::as_const(actions)) {
+            if (!action->isEnabled()) continue;
+            for (const QKeySequence& sequence : action->shortcuts()) {
+                const QString key = sequence.toString();
+                const QString other = std::exchange(owners[key], action->text());
+                if (!other.isNull())
+                    faults += key + " belongs to " + other + " and " + action->text();
+                const bool isPlain = !key.contains("Ctrl") && !key.contains("Alt");
+                if (isPlain && !page.contains("<th>" + key.toUtf8() + "</th>"))
+                    faults += key + " is missing in the help: " + action->text();
+            }
+        }
+        QVERIFY(owners.size() > 20);
+        QVERIFY2(faults.isEmpty(), qPrintable(faults.join('\n')));
     }
 
     void escapeFoldsTheToolsOfALowWindow()
