@@ -191,12 +191,16 @@ private:
         QFuture<QImage> image;
     };
 
+    /// A damaged file can claim any number of layers, and each takes its time.
+    static constexpr int MOST_LAYERS = 5000;
+
     /// Elements count wherever they stand.
     void readElement()
     {
         if (m_xml.name() == u"layers" && !m_found) {
             readDocument(m_xml.attributes());
         } else if (m_xml.name() == u"layer" && m_found) {
+            if (m_drawing.layers.size() == MOST_LAYERS) return m_xml.raiseError("too many layers");
             m_drawing.layers.append(layerOf(m_xml.attributes()));
         } else if (m_drawing.layers.isEmpty()) {
             return;
@@ -205,6 +209,7 @@ private:
         } else if (m_xml.name() == u"vector") {
             readBytes([this](const QByteArray& bytes) { m_drawing.layers.last().overlay = bytes; });
         } else if (m_xml.name() == u"member") {
+            if (++m_members > MOST_LAYERS) return m_xml.raiseError("too many layers");
             m_drawing.layers.last().members.append(layerOf(m_xml.attributes()));
         } else if (!m_drawing.layers.last().members.isEmpty()) {
             readMemberContent(&m_drawing.layers.last().members);
@@ -290,6 +295,7 @@ private:
     PicturesDone m_progress;
     Drawing m_drawing;
     bool m_found = false;
+    int m_members = 0;
     PackedPicture::Unpacker m_unpacker;
     QList<Picture> m_pictures;
     /// Items whose members are not all there.

@@ -68,14 +68,14 @@ DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWi
     connect(m_table, &TableWidget::swapLayers, this, &DocumentView::swapLayers);
     connect(materials, &MaterialHandler::materialListChange, this,
             &DocumentView::showMaterialButton);
-    connect(document, &TEDocument::addedLayer, this, &DocumentView::matchRows);
-    connect(document, &TEDocument::removedLayer, this, &DocumentView::matchRows);
+    for (const auto change : {&TEDocument::addedLayer, &TEDocument::removedLayer})
+        connect(document, change, this, &DocumentView::followItems);
     for (const auto change : {&TEDocument::updateLayer, &TEDocument::vectorUpdate})
         connect(document, change, &m_update, qOverload<>(&QTimer::start));
     for (const auto change : {&TEDocument::lockChanged, &TEDocument::layerChecked})
         connect(document, change, &m_update, qOverload<>(&QTimer::start));
     showMaterialButton();
-    matchRows();
+    followItems();
 }
 
 QBoxLayout* DocumentView::createButtons()
@@ -139,20 +139,28 @@ LayerView* DocumentView::rowWidget(int row) const
     return qobject_cast<LayerView*>(m_table->cellWidget(row, 0));
 }
 
+void DocumentView::followItems()
+{
+    // While a drawing brings its layers, each of thousands would move the rows of all.
+    if (updatesEnabled()) matchRows();
+    m_update.start();
+}
+
 void DocumentView::matchRows()
 {
     // A refused layer is announced too, so the items count, not the signals.
     const int count = m_document ? m_document->layersCount() : 0;
-    if (m_table->rowCount() < count) m_anchorIndex = count - 1;
-    while (m_table->rowCount() < count) appendRow();
+    const int before = m_table->rowCount();
+    if (before < count) m_anchorIndex = count - 1;
     m_table->setRowCount(count);
+    for (int row = before; row < count; ++row) fillRow(row);
     for (int row = 0; row < count; ++row) rowWidget(row)->setId(count - 1 - row);
-    m_update.start();
 }
 
-void DocumentView::appendRow()
+void DocumentView::fillRow(int place)
 {
-    auto* row = new LayerView(m_document->layer(0), m_materialHandler->materials(), this);
+    const LayerAdapter layer = m_document->layer(m_table->rowCount() - 1 - place);
+    auto* row = new LayerView(layer, m_materialHandler->materials(), this);
     connect(m_materialHandler, &MaterialHandler::materialListChange, row,
             &LayerView::materialListChanged);
     connect(row, &LayerView::checked, this,
@@ -161,14 +169,12 @@ void DocumentView::appendRow()
             });
     connect(row, &LayerView::startDraggin, m_table, &TableWidget::startDraggin);
     connect(row, &LayerView::stopDraggin, m_table, &TableWidget::stopDraggin);
-    const int place = m_table->rowCount();
-    m_table->insertRow(place);
-    m_table->setRowHeight(place, LayerView::HEIGHT);
     m_table->setCellWidget(place, 0, row);
 }
 
 void DocumentView::updateRows()
 {
+    matchRows();
     for (int row = 0; row < m_table->rowCount(); ++row) rowWidget(row)->update();
     showNewChoice();
 }

@@ -47,8 +47,9 @@ private:
     void createCompositionModes(QBoxLayout* layout);
     void addMaterialLayer();
     void showMaterialButton();
+    void followItems();
     void matchRows();
-    void appendRow();
+    void fillRow(int place);
     LayerView* rowWidget(int row) const;
     void updateRows();
     void showNewChoice();

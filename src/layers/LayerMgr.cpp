@@ -315,6 +315,7 @@ void LayerMgr::removeMaterialTemplate(const QString& uuid)
 
 void LayerMgr::setImportMode(bool on)
 {
+    m_settings->setUpdatesEnabled(!on);
     if (!m_currentDocument) return;
     m_currentDocument->setUpdatesSuppressed(on);
     if (on) return;

@@ -32,6 +32,7 @@ TableWidget::TableWidget(QWidget* parent)
     horizontalHeader()->setStretchLastSection(true);
     verticalHeader()->hide();
     verticalHeader()->setMinimumSectionSize(0);
+    verticalHeader()->setDefaultSectionSize(LayerView::HEIGHT);
 }
 
 QWidget* TableWidget::widgetAt(const QPoint& point) const

@@ -27,6 +27,7 @@ private slots:
     void readsLargePictures_data();
     void readsLargePictures();
     void opensFlatWhatItCannotShow();
+    void takesNotAnyNumberOfLayers();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
@@ -230,6 +231,19 @@ void DrawingFileTest::opensFlatWhatItCannotShow()
     read = sample.manager.currentDocument();
     QVERIFY(!read->layer(SampleDocument::Group).isGroup());
     QCOMPARE(read->merge(read->rect(), true), picture);
+}
+
+void DrawingFileTest::takesNotAnyNumberOfLayers()
+{
+    for (const QByteArray element : {"<layer name='a'/>", "<member name='a'/>"}) {
+        QBuffer file;
+        file.setData("<layers width='4' height='3'><layer name='first'/>" + element.repeated(5001) +
+                     "</layers>");
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const std::optional<Drawing> read = Drawing::read(&file);
+        QVERIFY(read && read->damaged);
+        QVERIFY(read->layers.size() <= 5000 && read->layers.first().members.isEmpty());
+    }
 }
 
 void DrawingFileTest::failedSavesLeaveTheOldFile()
