@@ -3,6 +3,7 @@
 
 #include "PeakMemory.h"
 #include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
 #include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
 
@@ -14,6 +15,7 @@
 #include <QXmlStreamReader>
 #include <QtConcurrent>
 
+#include <ctime>
 #include <random>
 
 namespace {
@@ -57,7 +59,20 @@ public:
         while (m_manager.currentDocument()) m_manager.deleteDocument(m_manager.currentImageList());
     }
 
-    void save() { m_manager.saveToFile(path()); }
+    /// Into the other folder, where no former file has the layers.
+    void save()
+    {
+        m_other = !m_other;
+        m_manager.saveToFile(path());
+    }
+    void saveAfterStroke()
+    {
+        constexpr QRect STROKE(1000, 1000, 400, 100);
+        QImage stroke(STROKE.size(), QImage::Format_ARGB32_Premultiplied);
+        stroke.fill(Qt::red);
+        UndoStack::instance()->drawLayer(m_manager.currentDocument()->layer(0), stroke, STROKE);
+        m_manager.saveToFile(path());
+    }
     void open()
     {
         m_manager.loadFromFile(path());
@@ -90,9 +105,10 @@ public:
     double fileSize() const { return double(QFileInfo(path()).size()) / (1 << 20); }
 
 private:
-    QString path() const { return m_folder.filePath("drawing.vrk"); }
+    QString path() const { return m_folders[m_other].filePath("drawing.vrk"); }
 
-    QTemporaryDir m_folder;
+    QTemporaryDir m_folders[2];
+    bool m_other = false;
     QList<QImage> m_images;
     LayerMgr m_manager;
 };
@@ -108,16 +124,22 @@ void compare(benchmark::State& state, void (Sample::*bare)() const, void (Sample
     };
     QList<double> ratios;
     qint64 extra = 0;
+    std::clock_t work = 0;
     for (auto _ : state) {
         const double least = seconds(bare);
         const qint64 before = HVUtils::residentMemory();
         peakMemory();
+        const std::clock_t start = std::clock();
         const double taken = seconds(ours);
+        work += std::clock() - start;
         extra = qMax(extra, peakMemory() - before);
         state.SetIterationTime(taken);
         ratios.append(taken / least);
     }
     state.counters["ratio"] = median(ratios);
+    // On all cores together.
+    state.counters["cpuSeconds"] =
+        benchmark::Counter(double(work) / CLOCKS_PER_SEC, benchmark::Counter::kAvgIterations);
     state.counters["fileMB"] = sample.fileSize();
     state.counters["extraMB"] = double(extra) / (1 << 20);
 }
@@ -125,6 +147,11 @@ void compare(benchmark::State& state, void (Sample::*bare)() const, void (Sample
 void saveDrawing(benchmark::State& state)
 {
     compare(state, &Sample::packOnly, &Sample::save);
+}
+
+void saveDrawingAgain(benchmark::State& state)
+{
+    compare(state, &Sample::packOnly, &Sample::saveAfterStroke);
 }
 
 void openDrawing(benchmark::State& state)
@@ -137,6 +164,12 @@ void openDrawing(benchmark::State& state)
 BENCHMARK(saveDrawing)
     ->ArgName("layers")
     ->Arg(1)
+    ->Arg(10)
+    ->Iterations(3)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(saveDrawingAgain)
+    ->ArgName("layers")
     ->Arg(10)
     ->Iterations(3)
     ->UseManualTime()

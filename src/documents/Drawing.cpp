@@ -1,10 +1,12 @@
 #include "documents/Drawing.h"
 
 #include "documents/PackedPicture.h"
+#include "documents/StoredPictures.h"
 #include "documents/StoredText.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 
+#include <QFileInfo>
 #include <QSet>
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
@@ -62,6 +64,13 @@ QByteArray contentOf(QIODevice* device, const HVUtils::Progress& report)
     return result;
 }
 
+/// Empty for what is no file.
+QString pathOf(const QIODevice* device)
+{
+    const auto* file = qobject_cast<const QFileDevice*>(device);
+    return file ? QFileInfo(file->fileName()).absoluteFilePath() : QString();
+}
+
 /// An XML text whose long texts, the pictures, are taken out: its reader would look at each of many
 /// million characters. A mark stands in their places.
 class Abridged
@@ -96,11 +105,24 @@ public:
     /// The text that stood there. It lives as long as this.
     QByteArray restored(const QString& text) const
     {
-        QByteArray result;
         const QList<QByteArray> parts = text.toLatin1().split(MARK);
+        if (parts.size() == 3 && parts[0].isEmpty() && parts[2].isEmpty())
+            return m_texts.value(parts[1].toInt());
+        QByteArray result;
         for (qsizetype i = 0; i < parts.size(); ++i)
             result += i % 2 ? m_texts.value(parts[i].toInt()) : parts[i];
         return result;
+    }
+    /// Where a restored text stands in the whole; -1 when it was put together, or when a file in
+    /// another encoding could not hold the same bytes.
+    qint64 placeOf(const QByteArray& text) const
+    {
+        const auto isTaken = [&](const QByteArray& each) { return each.data() == text.data(); };
+        const auto isPlainLetter = [](char c) { return c > ' ' && c <= '~'; };
+        return std::any_of(m_texts.begin(), m_texts.end(), isTaken) &&
+                       std::all_of(text.begin(), text.end(), isPlainLetter)
+                   ? text.constData() - m_whole.constData()
+                   : -1;
     }
 
 private:
@@ -162,7 +184,8 @@ class Reader
 {
 public:
     Reader(QIODevice* device, const HVUtils::Progress& report)
-        : m_text(contentOf(device, report))
+        : m_path(pathOf(device))
+        , m_text(contentOf(device, report))
         , m_xml(m_text.xml())
         , m_progress(report, READING_PERCENT)
     {
@@ -188,7 +211,7 @@ private:
         /// -1 for the item's own picture.
         qsizetype member;
         QRect rect;
-        QFuture<QImage> image;
+        QFuture<std::pair<QImage, StoredPicture>> content;
     };
 
     /// A damaged file can claim any number of layers, and each takes its time.
@@ -262,7 +285,12 @@ private:
             if (member >= 0) m_flat.insert(m_drawing.layers.size() - 1);
             return;
         }
-        const auto unpack = [this, text, size] { return m_unpacker.image(text, size); };
+        const auto unpack = [this, text, size] {
+            const QImage image = m_unpacker.image(text, size);
+            StoredPicture stored(image, text);
+            stored.offset = m_text.placeOf(text);
+            return std::pair(image, stored);
+        };
         m_pictures.append(
             {m_drawing.layers.size() - 1, member, QRect(corner, size), QtConcurrent::run(unpack)});
     }
@@ -270,16 +298,22 @@ private:
     void takePictures()
     {
         m_progress.setCount(m_pictures.size());
+        QList<StoredPicture> known;
         for (Picture& picture : m_pictures) {
             DrawingLayer& item = m_drawing.layers[picture.layer];
             DrawingLayer& layer = picture.member < 0 ? item : item.members[picture.member];
-            layer.image = picture.image.takeResult();
+            const auto [image, stored] = picture.content.takeResult();
+            layer.image = image;
             m_progress.advance();
             layer.rect = picture.rect;
-            if (!layer.image.isNull()) continue;
-            m_drawing.damaged = true;
-            if (picture.member >= 0) m_flat.insert(picture.layer);
+            if (image.isNull()) {
+                m_drawing.damaged = true;
+                if (picture.member >= 0) m_flat.insert(picture.layer);
+            } else if (stored.offset >= 0) {
+                known.append(stored);
+            }
         }
+        if (!m_path.isEmpty()) StoredPictures::remember(m_path, known);
     }
 
     /// The item's own picture shows what it looked like.
@@ -290,6 +324,7 @@ private:
         for (const qsizetype layer : std::as_const(m_flat)) m_drawing.layers[layer].members.clear();
     }
 
+    const QString m_path;
     const Abridged m_text;
     QXmlStreamReader m_xml;
     PicturesDone m_progress;
@@ -302,12 +337,14 @@ private:
     QSet<qsizetype> m_flat;
 };
 
-/// Packs the pictures of a drawing on all cores and writes them with everything else.
+/// Packs the pictures of a drawing on all cores, or takes them from the former file, and writes
+/// them with everything else.
 class Writer
 {
 public:
     Writer(QIODevice* device, const HVUtils::Progress& report)
-        : m_device(device)
+        : m_path(pathOf(device))
+        , m_device(device)
         , m_xml(device)
         , m_progress(report)
     {
@@ -331,13 +368,15 @@ public:
         m_xml.writeAttribute("id", QString::number(drawing.id));
         for (const DrawingLayer& item : drawing.layers) writeItem(item);
         m_xml.writeEndDocument();
-        return m_complete && !m_xml.hasError();
+        if (!m_complete || m_xml.hasError()) return false;
+        if (!m_path.isEmpty()) StoredPictures::remember(m_path, m_written);
+        return true;
     }
 
 private:
     void pack(const DrawingLayer& layer)
     {
-        m_pictures.append(QtConcurrent::run(PackedPicture::pack, layer.image));
+        m_pictures.append(QtConcurrent::run(StoredPictures::pack, layer.image, m_path));
     }
 
     void writeItem(const DrawingLayer& item)
@@ -377,8 +416,10 @@ private:
         m_xml.writeAttribute("height", QString::number(rect.height()));
         // Past the writer, which would look at each of many million characters.
         m_xml.writeCharacters(QString());
-        const QByteArray picture = m_pictures.takeFirst().takeResult();
-        m_complete = m_device->write(picture) == picture.size() && m_complete;
+        auto [text, picture] = m_pictures.takeFirst().takeResult();
+        picture.offset = m_device->pos();
+        m_complete = m_device->write(text) == text.size() && m_complete;
+        m_written.append(picture);
         m_progress.advance();
         m_xml.writeEndElement();
     }
@@ -388,11 +429,13 @@ private:
         m_xml.writeTextElement(element, QString::fromLatin1(bytes.toBase64()));
     }
 
+    const QString m_path;
     QIODevice* m_device;
     QXmlStreamWriter m_xml;
     PicturesDone m_progress;
     /// In the order in which they are written.
-    QList<QFuture<QByteArray>> m_pictures;
+    QList<QFuture<std::pair<QByteArray, StoredPicture>>> m_pictures;
+    QList<StoredPicture> m_written;
     bool m_complete = true;
 };
 

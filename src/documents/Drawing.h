@@ -36,7 +36,7 @@ struct DrawingLayer
 
 /// The content of a drawing file (".vrk"): XML with each layer's pixels as a PNG, compressed once
 /// more and written as Base64. Layers are packed and unpacked on all cores while the XML is written
-/// or read.
+/// or read; those that a former file holds unchanged are copied out of it (StoredPictures).
 ///
 /// Older programs act on the elements "layers", "layer", "image" and "vector" wherever they stand.
 /// Whatever is added must have another name and stand in none of the last two.

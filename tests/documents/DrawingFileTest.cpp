@@ -28,6 +28,9 @@ private slots:
     void readsLargePictures();
     void opensFlatWhatItCannotShow();
     void takesNotAnyNumberOfLayers();
+    void copiesWhatHasNotChanged();
+    void trustsNoFormerFile_data();
+    void trustsNoFormerFile();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
@@ -56,6 +59,15 @@ static QByteArray inStream(const QString& text)
     HVUtils::OutStream stream(&bytes);
     stream << text;
     return bytes.mid(int(sizeof(quint32)));
+}
+
+static QImage noise(const QSize& size)
+{
+    QImage image(size, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            image.setPixel(x, y, qPremultiply(quint32(x * 7919 + y * 104729) * 2654435761U));
+    return image;
 }
 
 static void closeAll(LayerMgr& manager)
@@ -175,10 +187,7 @@ void DrawingFileTest::readsLargePictures()
 {
     QFETCH(QByteArray, before);
     QFETCH(QByteArray, after);
-    QImage clear(90, 70, QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < clear.height(); ++y)
-        for (int x = 0; x < clear.width(); ++x)
-            clear.setPixel(x, y, qPremultiply(quint32(x * 7919 + y * 104729) * 2654435761U));
+    const QImage clear = noise({90, 70});
     QImage opaque = clear.convertToFormat(QImage::Format_RGB32);
     opaque.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
 
@@ -244,6 +253,59 @@ void DrawingFileTest::takesNotAnyNumberOfLayers()
         QVERIFY(read && read->damaged);
         QVERIFY(read->layers.size() <= 5000 && read->layers.first().members.isEmpty());
     }
+}
+
+/// Shown by a text that the program itself would write in another way.
+void DrawingFileTest::copiesWhatHasNotChanged()
+{
+    SampleDocument sample({300, 300});
+    sample.layer(SampleDocument::Full).update(noise({300, 300}), {0, 0, 300, 300});
+    QVERIFY(sample.manager.saveToFile(path("a.vrk")));
+    QByteArray content = contentOf(path("a.vrk"));
+    const qsizetype start = content.indexOf('>', content.indexOf("<image")) + 1;
+    const qsizetype size = content.indexOf('<', start) - start;
+    const QByteArray foreign =
+        qCompress(qUncompress(QByteArray::fromBase64(content.mid(start, size))), 9).toBase64();
+    content.replace(start, size, foreign);
+
+    QVERIFY(sample.manager.loadFromFile(write(content)));
+    TEDocument* read = sample.manager.currentDocument();
+    for (int i = 0; i < 2; ++i) {
+        UndoStack::instance()->drawLayer(read->layer(1), pattern({20, 20}, i), {0, 0, 20, 20});
+        QVERIFY(sample.manager.saveToFile(path("file.vrk")));
+        QVERIFY(contentOf(path("file.vrk")).contains(foreign));
+    }
+    QVERIFY(sample.manager.saveToFile(path("b.vrk")));
+    QVERIFY(contentOf(path("b.vrk")).contains(foreign));
+    UndoStack::instance()->drawLayer(read->layer(0), pattern({1, 1}), {0, 0, 1, 1});
+    QVERIFY(sample.manager.saveToFile(path("b.vrk")));
+    QVERIFY(!contentOf(path("b.vrk")).contains(foreign));
+}
+
+void DrawingFileTest::trustsNoFormerFile_data()
+{
+    QTest::addColumn<QByteArray>("before");
+    QTest::addColumn<QByteArray>("after");
+    QTest::newRow("gone") << QByteArray() << QByteArray();
+    QTest::newRow("moved on") << QByteArray("name=") << QByteArray(" name=");
+    QTest::newRow("another picture") << QByteArray("AAA") << QByteArray("AAB");
+}
+
+void DrawingFileTest::trustsNoFormerFile()
+{
+    QFETCH(QByteArray, before);
+    QFETCH(QByteArray, after);
+    SampleDocument sample;
+    QVERIFY(sample.manager.saveToFile(path("file.vrk")));
+    const QByteArray saved = contentOf(path("file.vrk"));
+    if (before.isEmpty()) {
+        QFile::remove(path("file.vrk"));
+    } else {
+        QVERIFY(saved.contains(before));
+        write(QByteArray(saved).replace(before, after));
+    }
+    QVERIFY(sample.manager.saveToFile(path("file.vrk")));
+    QCOMPARE(contentOf(path("file.vrk")), saved);
 }
 
 void DrawingFileTest::failedSavesLeaveTheOldFile()

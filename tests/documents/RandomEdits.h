@@ -196,6 +196,8 @@ private:
             {"undo", &RandomEdits::undo},
             {"redo", &RandomEdits::redo},
             {"save", &RandomEdits::save},
+            {"save a drawing", &RandomEdits::saveDrawing},
+            {"save a drawing", &RandomEdits::saveDrawing},
         };
         return all;
     }
@@ -434,6 +436,20 @@ private:
         m_document->setChanged(false);
         m_saved = dump();
     }
+    /// What has not changed since the last time comes out of the former file, which somebody may
+    /// have damaged.
+    void saveDrawing()
+    {
+        putToolAway();
+        QFile former(drawingPath());
+        if (number(4) == 0 && former.open(QIODevice::ReadWrite)) {
+            former.seek(number(int(former.size())));
+            former.write("somebody else");
+            former.close();
+        }
+        m_error = savedAndOpened();
+        m_saved = dump();
+    }
 
     // The checks.
 
@@ -464,7 +480,7 @@ private:
     /// A drawing holds all that the document does.
     QString savedAndOpened()
     {
-        const QString path = m_folder.filePath("drawing.vrk");
+        const QString path = drawingPath();
         if (!m_manager.saveToFile(path)) return "it can't be saved";
         if (m_document->isChanged()) return "saving changed it";
         const QByteArray expected = dump() + locksAndShapes();
@@ -476,6 +492,7 @@ private:
         if (!sound) return "what was saved is damaged";
         return state == expected ? QString() : difference("opened", expected, state);
     }
+    QString drawingPath() const { return m_folder.filePath("drawing.vrk"); }
     QByteArray locksAndShapes() const
     {
         QByteArray text;
