@@ -2,9 +2,11 @@
 
 #include "hv_utils/hvu_colormath.h"
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_parallel.h"
 
 #include <QPainter>
 
+#include <mutex>
 #include <numeric>
 
 namespace {
@@ -68,8 +70,30 @@ void Histogram::initialize(const QImage& image)
 
 void Histogram::update(const QImage& image)
 {
-    const bool isPremultiplied = image.format() == QImage::Format_ARGB32_Premultiplied;
-    const QImage source = isPremultiplied ? image : image.convertToFormat(QImage::Format_ARGB32);
+    const QImage source = image.format() == QImage::Format_ARGB32_Premultiplied
+                              ? image
+                              : image.convertToFormat(QImage::Format_ARGB32);
+    constexpr int BAND_HEIGHT = 128;
+    std::mutex mutex;
+    HVUtils::inParallel((source.height() + BAND_HEIGHT - 1) / BAND_HEIGHT, [&](int band) {
+        const int top = band * BAND_HEIGHT;
+        Histogram part;
+        part.count(HVUtils::rowsOf(source, top, std::min(BAND_HEIGHT, source.height() - top)));
+        const std::lock_guard lock(mutex);
+        add(part);
+    });
+}
+
+void Histogram::add(const Histogram& other)
+{
+    for (size_t channel = 0; channel < m_counts.size(); ++channel)
+        std::transform(m_counts[channel].begin(), m_counts[channel].end(),
+                       other.m_counts[channel].begin(), m_counts[channel].begin(), std::plus());
+}
+
+void Histogram::count(const QImage& source)
+{
+    const bool isPremultiplied = source.format() == QImage::Format_ARGB32_Premultiplied;
     for (int y = 0; y < source.height(); ++y) {
         const auto* row = reinterpret_cast<const QRgb*>(source.constScanLine(y));
         for (int x = 0; x < source.width(); ++x) {

@@ -71,6 +71,9 @@ private:
     static constexpr int SIZE = 256;
     using Counts = std::array<int, SIZE>;
 
+    /// Takes pixels of 32 bits.
+    void count(const QImage& source);
+    void add(const Histogram& other);
     /// Of any value but 0: plain black and what is transparent would dwarf all others.
     int largestCount(Channel channel) const;
 

@@ -94,6 +94,9 @@ void HistogramTest::countsColoursBeforeAlpha()
     histogram.update(image);
     QCOMPARE(histogram.countChannel(Histogram::Red, 255), 4);
     QCOMPARE(histogram.minChannel(Histogram::Alpha), 0);
+    constexpr int ROWS = 1000;
+    histogram.initialize(image.scaled(image.width(), ROWS));
+    QCOMPARE(histogram.countChannel(Histogram::Alpha, 51), ROWS);
 }
 
 void HistogramTest::drawsBarsToScale()
