@@ -48,6 +48,26 @@ QPixmap withoutBlack(const QPixmap& picture)
     return QPixmap::fromImage(shape);
 }
 
+/// Asks for its picture when it is first seen: at the start few people open the panel.
+class LateLabel : public QLabel
+{
+public:
+    explicit LateLabel(const std::function<void(QLabel*)>& load)
+        : m_load(load)
+    {
+    }
+
+protected:
+    void showEvent(QShowEvent* event) override
+    {
+        if (pixmap().isNull()) m_load(this);
+        QLabel::showEvent(event);
+    }
+
+private:
+    std::function<void(QLabel*)> m_load;
+};
+
 } // namespace
 
 ImagesOption::ImagesOption(int columns, const QString& name, QObject* parent)
@@ -78,18 +98,20 @@ void ImagesOption::showPicture(QLabel* label, const QPixmap& picture) const
             : picture));
 }
 
-void ImagesOption::addPicture(const QPixmap& picture, const QString& name)
+void ImagesOption::addLabel(QLabel* label, const QString& name)
 {
-    auto* label = new QLabel;
     label->setAlignment(Qt::AlignCenter);
-    showPicture(label, picture);
     append(new GridTableCell(label), name);
 }
 
 void ImagesOption::setImages(const QList<QImage>& images)
 {
     m_fromFolder = false;
-    for (const QImage& image : images) addPicture(QPixmap::fromImage(image));
+    for (const QImage& image : images) {
+        auto* label = new QLabel;
+        showPicture(label, QPixmap::fromImage(image));
+        addLabel(label);
+    }
     storeImages(images);
     if (!m_images.isEmpty()) selectIndex(0);
 }
@@ -104,9 +126,12 @@ void ImagesOption::loadImages(const QString& folder, const QStringList& filters)
         filters.isEmpty() ? readableFiles() : filters, QDir::Files, QDir::Name | QDir::IgnoreCase);
     for (const QFileInfo& file : files) {
         const QString key = file.absoluteFilePath();
-        addPicture(ResourceManager::instance()->preview(key, isScaled() ? m_imageSize : QSize(),
-                                                        Qt::KeepAspectRatio),
-                   pictureName(file));
+        const auto load = [this, key](QLabel* label) {
+            const QSize size = isScaled() ? m_imageSize : QSize();
+            showPicture(label,
+                        ResourceManager::instance()->preview(key, size, Qt::KeepAspectRatio));
+        };
+        addLabel(new LateLabel(load), pictureName(file));
         m_resourceKeys.append(key);
     }
     if (!files.isEmpty()) selectIndex(0);

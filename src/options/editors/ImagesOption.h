@@ -41,7 +41,7 @@ protected:
 private:
     bool isScaled() const { return m_imageSize.width() > 0 && m_imageSize.height() > 0; }
     void showPicture(QLabel* label, const QPixmap& picture) const;
-    void addPicture(const QPixmap& picture, const QString& name = QString());
+    void addLabel(QLabel* label, const QString& name = QString());
     void selectIndex(int index);
     void onPictureSelected(int row, int column);
 

@@ -100,6 +100,9 @@ private slots:
         for (int i = 0; i < 3; ++i) QCOMPARE(option.getImage(i).pixelColor(0, 0).red(), 2 - i);
         const auto* grid = option.widget()->findChild<QTableWidget*>();
         QCOMPARE(grid->item(0, 0)->data(Qt::AccessibleTextRole).toString(), "Dry brush");
+        QVERIFY(option.getCellWidget(0, 2)->pixmap().isNull());
+        option.widget()->show();
+        QCOMPARE(option.getCellWidget(0, 2)->pixmap().size(), QSize(28, 14));
         QDir(folder.filePath(name)).removeRecursively();
         // Read once, they stay for a while.
         QVERIFY(!option.getImage(0).isNull());
