@@ -75,7 +75,9 @@ void TopSettingsWidget::placeContent()
     m_content->setGeometry(-m_offset, 0, qMax(width(), m_content->minimumSizeHint().width()),
                            height());
     m_more->setGeometry(width() - ARROW_WIDTH, 0, ARROW_WIDTH, height());
-    m_more->setIcon(HVStyleValues::pixmap(m_offset < hidden ? "moreRight" : "moreLeft"));
+    // Each icon that is set asks for another layout.
+    const QString arrow = m_offset < hidden ? "moreRight" : "moreLeft";
+    if (std::exchange(m_arrow, arrow) != arrow) m_more->setIcon(HVStyleValues::pixmap(arrow));
     m_more->setVisible(hidden > 0);
     m_more->raise();
 }

@@ -41,6 +41,8 @@ private:
 
     QWidget* m_content;
     QToolButton* m_more;
+    /// The picture that it shows.
+    QString m_arrow;
     /// Where the visible part of the content begins.
     int m_offset = 0;
     int m_contentWidth = 0;

@@ -6,6 +6,7 @@
 #include "app/PaintTool.h"
 #include "app/RightPanel.h"
 #include "app/ToolButtonAccess.h"
+#include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
@@ -63,6 +64,24 @@ public:
 
 private:
     QString m_uuid;
+};
+
+/// Counts how often a widget is asked to arrange its content.
+class LayoutRequests : public QObject
+{
+public:
+    explicit LayoutRequests(QWidget* widget) { widget->installEventFilter(this); }
+    int count() const { return m_count; }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        m_count += event->type() == QEvent::LayoutRequest;
+        return false;
+    }
+
+private:
+    int m_count = 0;
 };
 
 QStringList texts(const QList<QAction*>& actions)
@@ -512,6 +531,12 @@ private slots:
         QApplication::processEvents();
         QVERIFY(wide->isVisible());
         QVERIFY(m_window->minimumSizeHint().width() < 1000);
+
+        constexpr int A_WHILE = 100;
+        QTest::qWait(A_WHILE);
+        const LayoutRequests requests(m_window->findChild<TopSettingsWidget*>());
+        QTest::qWait(A_WHILE);
+        QVERIFY2(requests.count() == 0, "the bar does not come to rest");
     }
 
     void newPicturesFitBelowTheirTab()
