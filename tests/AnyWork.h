@@ -10,6 +10,7 @@
 #include "layers/LayerMgr.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/view/Scale.h"
 
 #include <QDockWidget>
 #include <QMenuBar>
@@ -118,6 +119,7 @@ private:
             {"click", 6, &AnyWork::click},
             {"key", 6, &AnyWork::key},
             {"tool", 14, &AnyWork::takeTool},
+            {"look around", 4, &AnyWork::lookAround},
             {"option", 8, &AnyWork::changeOption},
             {"File", 2, &AnyWork::useMenu},
             {"Edit", 8, &AnyWork::useMenu},
@@ -230,6 +232,15 @@ private:
         m_name += " " + button->text();
         button->trigger();
         drag();
+    }
+    /// With Space held, where it is no letter.
+    void lookAround()
+    {
+        for (QAction* action : host()->tool<Scale>()->toolActions().actions())
+            if (action->shortcut() == Scale::TEMPORALLY_HAND_KEY) action->trigger();
+        number(3) ? drag() : takeTool();
+        QKeyEvent release(QEvent::KeyRelease, Qt::Key_Space, Qt::NoModifier, " ");
+        QApplication::sendEvent(canvas(), &release);
     }
     void changeOption()
     {

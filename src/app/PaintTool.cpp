@@ -11,6 +11,7 @@
 #include "options/Option.h"
 #include "subsystems/CoreMouseEventFilter.h"
 #include "tools/ToolActionFlags.h"
+#include "tools/view/Scale.h"
 #include "tools/view/ToolGlobalSettings.h"
 
 #include <QApplication>
@@ -339,7 +340,7 @@ void PaintTool::onToolActivated(const QString& uuid)
 
 void PaintTool::onToolActivatedInStack(const QString& uuid)
 {
-    // A tool may interrupt itself, as the zoom tool does while Space makes a hand of it.
+    // A tool may interrupt itself, as the one that turns the selection does to turn the canvas.
     const bool isNew = m_currentUuid != uuid || m_toolStack.isEmpty();
     if (!m_currentUuid.isEmpty() && isNew && !m_noAutoActivation.contains(m_currentUuid))
         m_toolStack.push(m_currentUuid);
@@ -423,6 +424,14 @@ void PaintTool::onEditPending(bool isPending)
 {
     if (TEDocument* document = currentDocument()) document->setEditPending(isPending);
     emit editPending(isPending);
+}
+
+/// The active tool stays the active one meanwhile (see PointerLoan).
+void PaintTool::onPointerLent(bool isLent)
+{
+    m_cursorsSubsystem.lendPointer(isLent ? Scale::UUID : QString());
+    // The release of the key that is held has to come here.
+    if (isLent && m_viewport) m_viewport->canvas()->setFocus();
 }
 
 void PaintTool::slotPaintBegin()

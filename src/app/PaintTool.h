@@ -211,6 +211,7 @@ private:
     void resume(const QString& uuid);
     void finishEditsBefore(int way);
     void onEditPending(bool isPending);
+    void onPointerLent(bool isLent);
     void slotPaintBegin();
     void slotPaintFinished();
     void undoCommandReserve();

@@ -51,8 +51,10 @@
 void PaintTool::createTools()
 {
     m_globalSettings = createTool<ToolGlobalSettings>();
-    m_coreMouseFilter = createTool<CoreMouseEventFilter>();
+    // Before all that look at the pointer: it takes it from them while a key is held.
     m_scaleTool = createTool<Scale>();
+    connect(m_scaleTool, &Scale::pointerLent, this, &PaintTool::onPointerLent);
+    m_coreMouseFilter = createTool<CoreMouseEventFilter>();
     m_layerMgr = createTool<LayerMgr>();
     m_layerGeneratorSubsystem.setLayerManager(m_layerMgr);
     m_canvasModifySubsystem.setMutableCanvas(m_layerMgr->mutableCanvas());

@@ -6,9 +6,9 @@
 
 #include <optional>
 
-/// The first link of the event chain. It turns moves with a button held into drag events, and gives
-/// Shift its meaning: the first click marks a point, each further one draws a straight segment from
-/// the last, a drag keeps to the row or column in which it began.
+/// The first link of the event chain that works for the tool in use. It turns moves with a button
+/// held into drag events, and gives Shift its meaning: the first click marks a point, each further
+/// one draws a straight segment from the last, a drag keeps to the row or column in which it began.
 class CoreMouseEventFilter : public Tool, public AbstractMouseEventLink
 {
     Q_OBJECT

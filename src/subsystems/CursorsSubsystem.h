@@ -18,6 +18,9 @@ public:
         m_builders.insert(uuid, cursor);
     }
 
+    /// Shows this tool's cursor above that of the active one; that of none when empty.
+    void lendPointer(const QString& uuid);
+
     void activateTool(const QString& uuid) override;
     void deactivateTool(const QString& uuid) override;
 
@@ -28,5 +31,6 @@ private:
     DefaultCursor m_defaultCursor{nullptr};
     /// Null while the arrow is shown.
     CursorBuilder* m_currentBuilder = nullptr;
+    CursorBuilder* m_borrower = nullptr;
     QList<CursorReceiver*> m_cursorReceivers;
 };

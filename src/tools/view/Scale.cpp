@@ -81,6 +81,7 @@ Scale::Scale(QObject* parent)
     connect(m_navigatorOption.get(), &ScaleOption::changedScale, this, &Scale::setScale);
     connect(m_navigatorOption.get(), &ScaleOption::visibleRectChanged, this,
             &Scale::slotSetVisibleArea);
+    connect(&m_loan, &PointerLoan::changed, this, &Scale::onLoanChanged);
     createActions();
 }
 
@@ -124,6 +125,7 @@ void Scale::setup(ToolHandler* handler)
     handler->registerCanvasImageListener(
         this, [this](const QImage& image) { onCanvasImageChanged(image); });
     handler->registerOption(m_navigatorOption.get());
+    handler->registerEventLink(UUID, &m_loan);
     handler->registerEventEndPoint(UUID, this);
     handler->registerCursor(UUID, m_cursor);
     handler->wantVisualizeOnTop(UUID, this);
@@ -148,9 +150,9 @@ void Scale::createActions()
     addShortcut(CTRL_MINUS, &Scale::decZoom);
     // Plus needs Shift on many keyboards.
     addShortcut(CTRL_PLUS, &Scale::incZoom)->setShortcuts({CTRL_PLUS, CTRL_EQUAL});
-    addShortcut(TEMPORALLY_HAND_KEY, &Scale::activateTemporallyHand)->setAutoRepeat(false);
-    addShortcut(TEMPORALLY_IN_ZOOM_KEY, &Scale::activateTemporallyInZoom)->setAutoRepeat(false);
-    addShortcut(TEMPORALLY_OUT_ZOOM_KEY, &Scale::activateTemporallyOutZoom)->setAutoRepeat(false);
+    addShortcut(TEMPORALLY_HAND_KEY, &Scale::lendHand)->setAutoRepeat(false);
+    addShortcut(TEMPORALLY_IN_ZOOM_KEY, &Scale::lendInZoom)->setAutoRepeat(false);
+    addShortcut(TEMPORALLY_OUT_ZOOM_KEY, &Scale::lendOutZoom)->setAutoRepeat(false);
 }
 
 QAction* Scale::addMode(const QString& text, const QString& icon, const QKeySequence& key,
@@ -182,11 +184,8 @@ void Scale::setCursorPixmap(const QString& key)
     m_cursor->setPixmap(HVStyleValues::pixmap(key));
 }
 
-void Scale::enterMode(Mode mode)
+void Scale::showCursor()
 {
-    m_mode = mode;
-    if (m_handAction) m_handAction->setChecked(isHand());
-    if (m_zoomAction) m_zoomAction->setChecked(isZoom());
     setCursorPixmap(isHand()    ? "open_hand_cursor"
                     : m_zoomOut ? "zoom_out_cursor"
                                 : "zoom_in_cursor");
@@ -201,64 +200,76 @@ void Scale::setZoomFieldVisible(bool visible)
 
 void Scale::activateHand()
 {
-    m_chosenMode = Hand;
-    enterMode(Hand);
-    activate();
-    setZoomFieldVisible(false);
+    choose(Hand);
 }
 
 void Scale::activateZoom()
 {
-    m_chosenMode = Zoom;
-    enterMode(Zoom);
-    setZoomFieldVisible(true);
+    choose(Zoom);
+}
+
+void Scale::choose(Mode mode)
+{
+    m_chosenMode = mode;
     activate();
 }
 
-void Scale::activateTemporally(Mode mode, bool zoomOut)
-{
-    // A held key may come again and again, also while the picture is dragged.
-    if (m_mode == mode && m_zoomOut == zoomOut) return;
-    m_zoomOut = zoomOut;
-    enterMode(mode);
-    activateInStack();
-}
-
-void Scale::activateTemporallyHand()
-{
-    activateTemporally(TemporaryHand, false);
-}
-
-void Scale::activateTemporallyInZoom()
-{
-    activateTemporally(TemporaryZoom, false);
-}
-
-void Scale::activateTemporallyOutZoom()
-{
-    activateTemporally(TemporaryZoom, true);
-}
-
-/// The host activates the tool too, without any of the slots above.
 void Scale::onActivate()
 {
-    if (m_mode == None) enterMode(m_chosenMode);
-    setZoomFieldVisible(isZoom());
+    if (m_handAction) m_handAction->setChecked(m_chosenMode == Hand);
+    if (m_zoomAction) m_zoomAction->setChecked(m_chosenMode == Zoom);
+    setZoomFieldVisible(m_chosenMode == Zoom);
+    showCursor();
 }
 
 void Scale::onDeactivate()
 {
-    m_frame.clear();
-    m_capturedArea = QRect();
-    m_mode = None;
-    m_zoomOut = false;
-    m_pressed = false;
-    m_handDragging = false;
+    if (!m_loan.isOpen()) reset();
     if (m_handAction) m_handAction->setChecked(false);
     if (m_zoomAction) m_zoomAction->setChecked(false);
 }
 
-// The pointer and the keys, while the tool is active
+void Scale::reset()
+{
+    m_frame.clear();
+    m_capturedArea = QRect();
+    m_zoomOut = false;
+    m_pressed = false;
+    m_handDragging = false;
+}
+
+void Scale::lendHand()
+{
+    lend(Hand);
+}
+
+void Scale::lendInZoom()
+{
+    lend(Zoom);
+}
+
+void Scale::lendOutZoom()
+{
+    lend(ZoomOut);
+}
+
+void Scale::lend(Mode mode)
+{
+    // Without a picture no key's release comes here.
+    if (m_documentSize.isEmpty()) return;
+    if (!m_loan.isOpen()) m_lentMode = mode;
+    m_loan.begin();
+}
+
+void Scale::onLoanChanged(bool isLent)
+{
+    reset();
+    m_zoomOut = isLent && m_lentMode == ZoomOut;
+    showCursor();
+    emit pointerLent(isLent);
+}
+
+// The pointer and the keys, while the tool is active or has them on loan
 
 void Scale::mousePressEvent(PaintMouseEvent& event)
 {
@@ -267,7 +278,7 @@ void Scale::mousePressEvent(PaintMouseEvent& event)
     if (isHand()) {
         m_handDragging = true;
         setCursorPixmap("fisted_hand_cursor");
-    } else if (m_mode == Zoom) {
+    } else if (drawsFrame()) {
         m_captureStart = event.pos();
         if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
     }
@@ -279,7 +290,7 @@ void Scale::mouseMoveEvent(PaintMouseEvent& event)
     if (!m_pressed || pos == m_grabPoint) return;
     if (m_handDragging) {
         if (m_viewportSubsystem) m_viewportSubsystem->moveVisibleArea(m_grabPoint - pos);
-    } else if (m_mode == Zoom) {
+    } else if (drawsFrame()) {
         // A click may shake a little.
         if (!m_capturedArea.isValid() &&
             (pos - m_grabPoint).manhattanLength() < QApplication::startDragDistance())
@@ -296,10 +307,10 @@ void Scale::mouseReleaseEvent(PaintMouseEvent& event)
     if (isHand()) {
         m_handDragging = false;
         setCursorPixmap("open_hand_cursor");
-    } else if (isZoom() && m_capturedArea.isValid()) {
+    } else if (m_capturedArea.isValid()) {
         m_capturedArea = rectBetween(m_captureStart, event.pos());
         zoomToCapturedArea();
-    } else if (isZoom()) {
+    } else {
         const bool out = event.button() == (m_zoomOut ? Qt::LeftButton : Qt::RightButton);
         zoomStep(!out, toPoint4(event.realPos()));
         if (isAtLimit()) setCursorPixmap("zoom_impossible_cursor");
@@ -313,8 +324,8 @@ void Scale::mouseDoubleClickEvent(PaintMouseEvent&)
 
 void Scale::wheelEvent(QWheelEvent& event)
 {
-    event.setAccepted(isZoom());
-    if (!isZoom()) return;
+    event.setAccepted(!isHand());
+    if (isHand()) return;
     const QPoint delta = event.angleDelta();
     const int moved = delta.y() ? delta.y() : delta.x();
     // Touchpads send many small moves; turning back starts anew.
@@ -327,7 +338,7 @@ void Scale::wheelEvent(QWheelEvent& event)
 
 void Scale::keyPressEvent(QKeyEvent& event)
 {
-    const bool alt = isZoom() && event.key() == Qt::Key_Alt;
+    const bool alt = !isHand() && event.key() == Qt::Key_Alt;
     event.setAccepted(alt);
     if (!alt) return;
     m_zoomOut = true;
@@ -336,21 +347,11 @@ void Scale::keyPressEvent(QKeyEvent& event)
 
 void Scale::keyReleaseEvent(QKeyEvent& event)
 {
-    const bool alt = isZoom() && event.key() == Qt::Key_Alt;
+    const bool alt = !isHand() && event.key() == Qt::Key_Alt;
     event.setAccepted(alt);
-    if (alt) {
-        m_zoomOut = false;
-        setCursorPixmap("zoom_in_cursor");
-    } else if (event.key() == Qt::Key_Space && !event.isAutoRepeat()) {
-        deactivateInStack();
-    }
-}
-
-void Scale::focusOutEvent(QFocusEvent& event)
-{
-    event.ignore();
-    // The key that is held will go up elsewhere.
-    if (isTemporary()) deactivateInStack();
+    if (!alt) return;
+    m_zoomOut = false;
+    setCursorPixmap("zoom_in_cursor");
 }
 
 // Zoom
@@ -489,6 +490,7 @@ void Scale::scaleChanged(int scale)
 void Scale::sizeChanged(const QSize& size)
 {
     m_documentSize = size;
+    if (size.isEmpty()) m_loan.end();
     const int longest = std::max(size.width(), size.height());
     m_navigatorOption->setRatioForPreview(
         std::min(1.0, double(NavigatorWidget::DEFAULT_SIZE) / std::max(longest, 1)));

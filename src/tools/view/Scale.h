@@ -7,6 +7,7 @@
 #include "tools/ViewportGeometryListener.h"
 #include "tools/ViewportGeometryModifier.h"
 #include "tools/VisualiserOnTop.h"
+#include "tools/view/PointerLoan.h"
 
 #include <QKeySequence>
 #include <QPointer>
@@ -18,7 +19,7 @@ class ScaleIntOption;
 class ScaleOption;
 
 /// The navigation tool: everything about looking at the document without changing it. It has a hand
-/// mode and a zoom mode, a temporary form of each that works over any tool while Space is held, the
+/// mode and a zoom mode, both also over any other tool while Space is held (see PointerLoan), the
 /// zoom keys, and three zoom controls that share one value. It never changes the view itself but
 /// asks the viewport subsystem, and hears from it what came of it.
 ///
@@ -64,7 +65,6 @@ public:
     void wheelEvent(QWheelEvent& event) override;
     void keyPressEvent(QKeyEvent& event) override;
     void keyReleaseEvent(QKeyEvent& event) override;
-    void focusOutEvent(QFocusEvent& event) override;
 
     void setTopVisualisationCanvas(VectorPaintChain* canvas) override { m_frame.setCanvas(canvas); }
     void setViewportSubsystem(ViewportGeometrySubsystem* subsystem) override;
@@ -78,29 +78,38 @@ public slots:
     void setScale(int scale);
     void onCanvasImageChanged(const QImage& image);
 
+signals:
+    /// Hand or zoom work over the tool in use now, or no longer: their cursor goes before its own.
+    void pointerLent(bool isLent);
+
 private slots:
     void activateHand();
     void activateZoom();
-    void activateTemporallyHand();
-    void activateTemporallyInZoom();
-    void activateTemporallyOutZoom();
+    void lendHand();
+    void lendInZoom();
+    void lendOutZoom();
     void incZoom();
     void decZoom();
     void slotSetVisibleArea(QRectF visibleArea);
 
 private:
-    enum Mode { Hand, Zoom, TemporaryZoom, TemporaryHand, None };
+    /// ZoomOut is only lent: the chosen zoom does that with Alt.
+    enum Mode { Hand, Zoom, ZoomOut };
 
     void createActions();
     QAction* addShortcut(const QKeySequence& key, void (Scale::*slot)());
     QAction* addMode(const QString& text, const QString& icon, const QKeySequence& key,
                      void (Scale::*slot)());
-    void enterMode(Mode mode);
-    void activateTemporally(Mode mode, bool zoomOut);
+    void choose(Mode mode);
+    void lend(Mode mode);
+    void onLoanChanged(bool isLent);
+    /// Neither a drag nor Alt lasts from one use of the tool to the next.
+    void reset();
+    void showCursor();
     void setCursorPixmap(const QString& key);
-    bool isHand() const { return m_mode == Hand || m_mode == TemporaryHand; }
-    bool isZoom() const { return m_mode == Zoom || m_mode == TemporaryZoom; }
-    bool isTemporary() const { return m_mode == TemporaryHand || m_mode == TemporaryZoom; }
+    bool isHand() const { return (m_loan.isOpen() ? m_lentMode : m_chosenMode) == Hand; }
+    /// On loan the zoom takes clicks only.
+    bool drawsFrame() const { return !isHand() && !m_loan.isOpen(); }
     void setZoomFieldVisible(bool visible);
 
     int scaleValue() const;
@@ -130,9 +139,10 @@ private:
     QPoint m_captureStart;
     ActionList m_actions;
     DefaultCursor* m_cursor;
-    Mode m_mode = None;
     /// What the user chose for good: a document brings the tool back in it.
     Mode m_chosenMode = Hand;
+    PointerLoan m_loan{this};
+    Mode m_lentMode = Hand;
     /// Around the captured area.
     OverlayPreview m_frame;
     bool m_pressed = false;

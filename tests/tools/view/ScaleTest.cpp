@@ -218,8 +218,7 @@ private slots:
     void handDragsTheView()
     {
         View view({1000, 1000});
-        view.action(Scale::TEMPORALLY_HAND_KEY)->trigger();
-        QSignalSpy ended(&view.tool, &Tool::deactivated);
+        view.action(Scale::HAND_KEY)->trigger();
         view.send(QEvent::MouseButtonPress, {200, 200});
         view.send(QEvent::MouseMove, {150, 170});
         QCOMPARE(view.visible().topLeft(), QPoint(50, 30));
@@ -227,24 +226,12 @@ private slots:
         view.send(QEvent::MouseMove, {200, 200});
         QCOMPARE(view.visible().topLeft(), QPoint(50, 30));
         view.send(QEvent::MouseButtonRelease, {200, 200});
-        view.key(QEvent::KeyRelease, Qt::Key_Space);
-        QCOMPARE(ended.size(), 1);
-
-        QFocusEvent leaving(QEvent::FocusOut);
-        view.action(Scale::TEMPORALLY_HAND_KEY)->trigger();
-        view.tool.focusOutEvent(leaving);
-        QCOMPARE(ended.size(), 2);
-        view.action(Scale::HAND_KEY)->trigger();
-        view.tool.focusOutEvent(leaving);
-        QCOMPARE(ended.size(), 2);
     }
 
     void comesBackInTheChosenMode()
     {
         View view({1000, 1000});
         view.action(Scale::ZOOM_KEY)->trigger();
-        view.tool.deactivate();
-        view.action(Scale::TEMPORALLY_OUT_ZOOM_KEY)->trigger();
         view.tool.deactivate();
         QVERIFY(!view.action(Scale::ZOOM_KEY)->isChecked());
         view.tool.activate();
