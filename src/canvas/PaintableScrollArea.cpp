@@ -52,6 +52,8 @@ PaintableScrollArea::PaintableScrollArea(QWidget* parent)
     setObjectName("canvasScrollArea");
     setFrameShape(QFrame::NoFrame);
     setAcceptDrops(true);
+    // A press beside the picture leaves the keyboard with the canvas.
+    setFocusPolicy(Qt::NoFocus);
 }
 
 void PaintableScrollArea::setScene(QGraphicsScene* scene)

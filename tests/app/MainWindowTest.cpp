@@ -260,6 +260,12 @@ private slots:
         auto* area = m_window->findChild<QScrollArea*>("canvasScrollArea");
         QTest::mouseClick(area->viewport(), Qt::LeftButton, {}, {5, 5});
         QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
+        // Who holds a key there has not let go of it.
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QSignalSpy left(qApp, &QApplication::focusChanged);
+        QTest::mouseClick(area->viewport(), Qt::LeftButton, {}, {5, 5});
+        QVERIFY(left.isEmpty());
     }
 
     void newDocumentsAsTyped_data()
