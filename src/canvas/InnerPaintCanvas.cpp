@@ -348,7 +348,8 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
-    m_isPressed = event->buttons() != Qt::NoButton;
+    // Without a document no release would end it.
+    m_isPressed = acceptsMoves() && event->buttons() != Qt::NoButton;
     if (acceptsMoves() && !m_tabletDown) {
         PaintMouseEvent move(*event);
         move.setPosF(preparePosition(event->position()));

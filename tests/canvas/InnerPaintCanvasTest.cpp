@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "UserInput.h"
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/InnerPaintCanvas.h"
 #include "canvas/VisibleSizeLayer.h"
@@ -338,6 +339,9 @@ private slots:
         QCOMPARE(canvas.size(), QSize(0, 0));
         QVERIFY(canvas.input().isNull());
         canvas.chain(QImage(), {0, 0, 5, 5});
+        // Nothing would tell that it ends.
+        Mouse().drag(&canvas, {{1, 1}, {5, 5}});
+        QVERIFY(!canvas.isPressed());
     }
 };
 
