@@ -29,12 +29,13 @@ private:
     {
         const QWidget* below = QApplication::widgetAt(press.globalPosition().toPoint());
         if (!below || qobject_cast<const QAbstractButton*>(below)) return;
-        // By way of the window, so that the moves that follow arrive there, too.
+        // By way of the window, so that the moves that follow arrive there, too, and at once: the
+        // release may be waiting already.
         QWindow* window = below->window()->windowHandle();
         const QPointF place = window->mapFromGlobal(press.globalPosition());
-        QCoreApplication::postEvent(window, new QMouseEvent(press.type(), place, place,
-                                                            press.globalPosition(), press.button(),
-                                                            press.buttons(), press.modifiers()));
+        QMouseEvent copy(press.type(), place, place, press.globalPosition(), press.button(),
+                         press.buttons(), press.modifiers());
+        QCoreApplication::sendEvent(window, &copy);
     }
 };
 
