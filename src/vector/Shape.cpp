@@ -420,6 +420,12 @@ void Shape::uniteWithCurves()
     m_boundingRect |= controlPolygonBox(m_impl->m_curves).adjusted(-5, -5, 5, 5);
 }
 
+void Shape::beginNewLine()
+{
+    m_impl->m_currentPoint.reset();
+    m_impl->m_pendingStartVector = QVector2D();
+}
+
 void Shape::removeSelectedCurve()
 {
     if (!m_impl->selectedCurve()) return;

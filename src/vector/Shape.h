@@ -65,6 +65,8 @@ public:
     /// Fits the item to its curves when it does not hold the rectangle already.
     void updateBoundingRect(const QRectF& rect);
 
+    /// The next click is not joined to the last point.
+    void beginNewLine();
     void removeSelectedCurve();
     void joinPoints();
     void removeSelectedPoints();

@@ -384,6 +384,9 @@ void ArrowTool::onPolylineMode()
 {
     m_vectorEditMode = false;
     activate();
+    if (!m_overlay.hasShape()) return;
+    m_overlay.shape()->beginNewLine();
+    display();
 }
 
 void ArrowTool::onVectorEditMode()

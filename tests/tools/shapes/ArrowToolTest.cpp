@@ -88,6 +88,22 @@ private slots:
         QCOMPARE(stored(), "20,20 90,20; 90,20 (60,90) 90,90; 90,90 (120,90) 20,90");
     }
 
+    void buttonBeginsAnotherLine()
+    {
+        action("Polyline")->trigger();
+        m_host->click({20, 20});
+        // Its bend would go on in the next line.
+        m_host->drag({{90, 20}, {100, 20}});
+        const QString first = stored();
+        action("Polyline")->trigger();
+        m_host->click({20, 120});
+        m_host->click({90, 120});
+        QCOMPARE(stored(), first + "; 20,120 90,120");
+        m_host->click({20, 20});
+        m_host->click({20, 70});
+        QCOMPARE(stored(), first + "; 20,120 90,120; 20,20 20,70");
+    }
+
     void firstPointOfEachPolylineIsSeen()
     {
         const QRect place(145, 15, 11, 11);
