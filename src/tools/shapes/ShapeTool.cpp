@@ -2,7 +2,6 @@
 
 #include "options/ComboBoxOption.h"
 #include "options/IntOption.h"
-#include "options/SizeOption.h"
 #include "options/editors/PopupImages.h"
 #include "style/HVStyleValues.h"
 #include "tools/PaintMouseEvent.h"
@@ -56,31 +55,14 @@ void ShapeTool::createOptions()
     m_shape = new ComboBoxOption(tr("Shape"), options());
     for (const ShapeEntry& shape : SHAPES) m_shape->addValue(tr(shape.text), int(shape.type));
 
-    constexpr int farthest = 10000;
-    m_positionModel.setValue({.value = {0, 0},
-                              .minimum = {-farthest, -farthest},
-                              .maximum = {farthest, farthest},
-                              .sync = SyncHidden});
-    auto* position = new SizeOption(tr("Position"), options());
-    position->setWidthSuffix(tr("px"));
-    position->setHeightSuffix(tr("px"));
-    SizeOption* barPosition = position->duplicate();
-    barPosition->setParent(&m_barRow);
-    barPosition->setName(QString());
-    barPosition->setLabels(tr("X"), tr("Y"));
-    m_positionModel.addItem(position);
-    m_positionModel.addItem(barPosition);
-
     m_corners = makeCornersOption(options());
     m_barCorners = makeCornersOption(&m_barRow);
     m_roundness = new IntOption(10, tr("Roundness"), options());
     m_roundness->setSingleStep(5);
 
     options()->addSuboption(m_shape);
-    options()->addSuboption(position);
     options()->addSuboption(m_corners);
     options()->addSuboption(m_roundness);
-    m_barRow.addSuboption(barPosition);
     m_barRow.addSuboption(m_barCorners);
     m_barRow.setLayoutMargins({});
 }

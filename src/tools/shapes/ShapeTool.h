@@ -1,7 +1,6 @@
 #pragma once
 
 #include "options/Model.h"
-#include "options/SizeOptionConfig.h"
 #include "tools/shapes/PrimitiveTool.h"
 
 class IntOption;
@@ -56,7 +55,6 @@ private:
     /// The same value in the settings bar.
     IntOption* m_barCorners = nullptr;
     Model<int> m_cornersModel{5};
-    Model<SizeOptionConfig> m_positionModel;
     Option m_barRow{Option::Horizontal, QString(), nullptr};
     std::unique_ptr<PopupImages> m_chooser;
     QPointer<QToolButton> m_chooserButton;
