@@ -35,6 +35,9 @@ BrushTemplatesWidget::BrushTemplatesWidget(QWidget* parent)
 {
     setWindowTitle(tr("Presets"));
     createControls();
+    connect(m_name, &QLineEdit::returnPressed, this, [this] {
+        if (!m_name->text().trimmed().isEmpty() && !namedItem()) saveBrush();
+    });
     connect(m_name, &QLineEdit::editingFinished, this, &BrushTemplatesWidget::selectItem);
     connect(m_list, &QListWidget::itemClicked, this, &BrushTemplatesWidget::notify);
     connect(m_list, &QListWidget::itemDoubleClicked, this, &QWidget::hide);
@@ -61,11 +64,7 @@ void BrushTemplatesWidget::createControls()
         connect(button, &QPushButton::clicked, this, slot);
         buttons->addWidget(button);
     };
-    addButton(tr("Save Current Brush"), [this] {
-        const QString name = m_name->text();
-        hide();
-        emit saveCurrentBrush(name);
-    });
+    addButton(tr("Save Current Brush"), [this] { saveBrush(); });
     addButton(tr("Delete"), [this] { deleteItem(); });
     addButton(tr("Delete All"), [this] { deleteAllItems(); });
 
@@ -99,11 +98,24 @@ void BrushTemplatesWidget::notify(const QListWidgetItem* item)
     if (item) emit selectedTemplate(item->text());
 }
 
+void BrushTemplatesWidget::saveBrush()
+{
+    const QString name = m_name->text();
+    hide();
+    emit saveCurrentBrush(name);
+}
+
+QListWidgetItem* BrushTemplatesWidget::namedItem() const
+{
+    return m_list->findItems(m_name->text(), Qt::MatchFixedString).value(0);
+}
+
 void BrushTemplatesWidget::selectItem()
 {
-    const QList<QListWidgetItem*> found = m_list->findItems(m_name->text(), Qt::MatchFixedString);
-    if (!found.isEmpty()) m_list->setCurrentItem(found.first());
-    notify(m_list->currentItem());
+    QListWidgetItem* item = namedItem();
+    if (!item) return;
+    m_list->setCurrentItem(item);
+    notify(item);
 }
 
 void BrushTemplatesWidget::updatePreview(const QListWidgetItem* item)

@@ -29,6 +29,9 @@ private:
     /// Other brushes may have saved and deleted presets since the last time.
     void refill();
     void notify(const QListWidgetItem* item);
+    void saveBrush();
+    /// The preset whose name has been typed, or null.
+    QListWidgetItem* namedItem() const;
     void selectItem();
     void updatePreview(const QListWidgetItem* item);
     void deleteItem();

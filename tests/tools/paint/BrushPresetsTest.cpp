@@ -118,6 +118,11 @@ private slots:
         list->findChild<QLineEdit*>()->setText("Soft");
         press(list, "Save Current Brush");
         QCOMPARE(listed(tool<BrushTool>()), QStringList("Soft"));
+        // Return does the same.
+        choose(tool<BrushTool>(), "Softer");
+        QCOMPARE(listed(tool<BrushTool>()), QStringList({"Soft", "Softer"}));
+        choose(tool<BrushTool>(), "soft");
+        QCOMPARE(listed(tool<BrushTool>()), QStringList({"Soft", "Softer"}));
     }
 
     void saysWhenNothingCanBeSaved()
