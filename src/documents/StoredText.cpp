@@ -19,6 +19,13 @@ QByteArray storedText(const Text& text)
     return bytes;
 }
 
+/// Centred texts stand in the middle of their box both ways. Some files hold only half of that.
+static Qt::Alignment usedAlignment(int stored)
+{
+    const Qt::Alignment row = Qt::Alignment(stored) & Qt::AlignHorizontal_Mask;
+    return row == Qt::AlignHCenter ? Qt::AlignCenter : row;
+}
+
 std::optional<Text> readStoredText(const QByteArray& bytes)
 {
     QString characters;
@@ -55,7 +62,7 @@ std::optional<Text> readStoredText(const QByteArray& bytes)
     Text text;
     text.setText(characters);
     text.setFont(font);
-    text.setAlignment(Qt::Alignment(alignment) & Qt::AlignHorizontal_Mask);
+    text.setAlignment(usedAlignment(alignment));
     text.setColor(color);
     text.setPosition(position);
     return HVUtils::isUsableImageSize(text.rect().size()) ? std::optional(text) : std::nullopt;

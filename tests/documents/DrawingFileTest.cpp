@@ -31,6 +31,7 @@ private slots:
     void copiesWhatHasNotChanged();
     void trustsNoFormerFile_data();
     void trustsNoFormerFile();
+    void centredTextsStayCentred();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
@@ -306,6 +307,16 @@ void DrawingFileTest::trustsNoFormerFile()
     }
     QVERIFY(sample.manager.saveToFile(path("file.vrk")));
     QCOMPARE(contentOf(path("file.vrk")), saved);
+}
+
+/// Also those of files that say it by half.
+void DrawingFileTest::centredTextsStayCentred()
+{
+    Text text = SampleDocument::text("Ag");
+    for (const Qt::AlignmentFlag alignment : {Qt::AlignCenter, Qt::AlignHCenter}) {
+        text.setAlignment(alignment);
+        QCOMPARE(readStoredText(storedText(text))->alignment(), Qt::AlignCenter);
+    }
 }
 
 void DrawingFileTest::failedSavesLeaveTheOldFile()
