@@ -29,6 +29,7 @@ class QUndoStack;
 class Scale;
 class SelectionTool;
 class TEDocument;
+class TextTool;
 class ToolGlobalSettings;
 struct MaterialMask;
 
@@ -196,6 +197,7 @@ private:
     void connectDocuments();
     void createTools();
     void connectSelection(SelectionTool* tool);
+    void connectText(TextTool* text);
     void landInTime(Tool* transform);
     void connectImport(ImportTool* tool);
     void connectGuides(GuidesTool* tool);

@@ -67,7 +67,7 @@ void PaintTool::createTools()
     createTool<ShapeTool>();
     m_firstToolUuid = createTool<BrushTool>()->uuid();
     createTool<CloneTool>();
-    tool<SelectionTool>()->showWhole(createTool<TextTool>());
+    connectText(createTool<TextTool>());
     createTool<EraserTool>();
     landInTime(createTool<MoveTransformTool>());
     auto* transform = createTool<TransformToolGroup>();
@@ -109,6 +109,13 @@ void PaintTool::connectSelection(SelectionTool* tool)
     // Transforms take what is selected, or the layer.
     connect(tool, &SelectionTool::groundChanged, this,
             [this] { m_transformInteractor.activateTool(m_currentUuid); });
+}
+
+void PaintTool::connectText(TextTool* text)
+{
+    tool<SelectionTool>()->showWhole(text);
+    connect(text, &TextTool::writingChanged, this,
+            [this](bool writes) { m_shortcutBlockSubsystem.setBlocked(writes); });
 }
 
 /// What a transform holds in the air lands before its ground changes.

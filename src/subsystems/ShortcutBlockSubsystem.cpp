@@ -22,17 +22,19 @@ void ShortcutBlockSubsystem::addActionToBlock(QAction* action)
         m_blockedActions.append({action, shortcuts});
 }
 
+void ShortcutBlockSubsystem::setBlocked(bool blocked)
+{
+    if (m_canvas) m_canvas->setTyping(blocked);
+    for (const auto& [action, shortcuts] : std::as_const(m_blockedActions))
+        if (action) action->setShortcuts(blocked ? QList<QKeySequence>() : shortcuts);
+}
+
 void ShortcutBlockSubsystem::activateTool(const QString& uuid)
 {
-    if (!m_blockingTools.contains(uuid)) return;
-    if (m_canvas) m_canvas->setTyping(true);
-    for (const BlockedAction& blocked : std::as_const(m_blockedActions))
-        if (blocked.action) blocked.action->setShortcuts(QList<QKeySequence>());
+    if (m_blockingTools.contains(uuid)) setBlocked(true);
 }
 
 void ShortcutBlockSubsystem::deactivateTool(const QString&)
 {
-    if (m_canvas) m_canvas->setTyping(false);
-    for (const BlockedAction& blocked : std::as_const(m_blockedActions))
-        if (blocked.action) blocked.action->setShortcuts(blocked.shortcuts);
+    setBlocked(false);
 }

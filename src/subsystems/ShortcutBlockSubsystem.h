@@ -19,6 +19,8 @@ public:
     void registerTool(const QString& uuid) { m_blockingTools.insert(uuid); }
     /// Remembers the shortcuts that the action has now.
     void addActionToBlock(QAction* action);
+    /// For a tool that does not need the keys all the time.
+    void setBlocked(bool blocked);
 
     void activateTool(const QString& uuid) override;
     void deactivateTool(const QString& uuid) override;

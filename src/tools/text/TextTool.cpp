@@ -150,10 +150,20 @@ void TextTool::onDeactivate()
 /// tool.
 void TextTool::finishEdit()
 {
-    const bool isPlaced = m_text.rect().topLeft() != Text().rect().topLeft();
-    if (!m_editing || isPlaced || !m_text.text().isEmpty()) return;
+    if (!m_editing || isBegun()) return;
     setTextInputing(false);
-    m_waitsForClick = true;
+    waitForClick(true);
+}
+
+bool TextTool::isBegun() const
+{
+    return !m_text.text().isEmpty() || m_text.rect().topLeft() != Text().rect().topLeft();
+}
+
+/// Nobody writes meanwhile: the keys are shortcuts.
+void TextTool::waitForClick(bool waits)
+{
+    if (std::exchange(m_waitsForClick, waits) != waits) emit writingChanged(!waits);
 }
 
 // The text and its layer
@@ -166,8 +176,10 @@ void TextTool::setTextInputing(bool on)
     }
     m_editing = on;
     m_isSelected = false;
-    m_waitsForClick = false;
-    if (on) requestTextFromSource();
+    if (on) {
+        waitForClick(false);
+        requestTextFromSource();
+    }
     m_caret.setActivated(on);
     m_caret.setPos(on ? int(m_text.text().size()) : 0);
     if (on) {
@@ -361,7 +373,7 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     }
     if (event.key() == Qt::Key_Escape) {
         setTextInputing(false);
-        m_waitsForClick = true;
+        waitForClick(true);
         return;
     }
     if (!m_editing) setTextInputing(true);

@@ -64,6 +64,10 @@ public:
     void keyPressEvent(QKeyEvent& event) override;
     void generatedEvent(QEvent& event) override;
 
+signals:
+    /// Whether plain keys write, as long as the tool is the active one.
+    void writingChanged(bool writes);
+
 private slots:
     void changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color);
     void drawCursor(const QImage& image, const QRect& rect);
@@ -83,6 +87,9 @@ private:
 
     void createActions();
     void setTextInputing(bool on);
+    /// Whether the text has letters, or a place where they are to stand.
+    bool isBegun() const;
+    void waitForClick(bool waits);
     void requestTextFromSource();
     void showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color);
     void followSource();

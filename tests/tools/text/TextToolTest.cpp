@@ -353,6 +353,27 @@ private slots:
         QCOMPARE(stored().text(), "Hi");
     }
 
+    void keysChooseToolsWhenNobodyWrites()
+    {
+        startOnEmptyLayer();
+        const auto isShortcut = [&] {
+            for (QAction* action : (*m_host)->tool<BrushTool>()->toolActions().actions())
+                if (action->shortcut() == QKeySequence(Qt::Key_B)) return true;
+            return false;
+        };
+        tool()->activate();
+        QVERIFY(!isShortcut());
+        type("b");
+        m_host->key(Qt::Key_Return, Qt::NoModifier, "\r");
+        QVERIFY2(!isShortcut(), "the text can go on");
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        QVERIFY(isShortcut());
+        m_host->click(stored().rect().center());
+        QVERIFY(!isShortcut());
+        (*m_host)->tool<BrushTool>()->activate();
+        QVERIFY(isShortcut());
+    }
+
     void eachFontIsListedOnce()
     {
         tool()->activate();
