@@ -304,9 +304,14 @@ void TextTool::addTextLayerSlot()
 void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color)
 {
     showStyle(font, alignment, color);
+    const bool keepsPlace = isBegun();
+    const QPoint lines = m_text.linesRect().topLeft();
     m_text.setFont(font);
     m_text.setAlignment(alignment);
     m_text.setColor(color);
+    // The margin beside the lines grows with the font, but the letters stay where they are.
+    if (keepsPlace)
+        m_text.setPosition(m_text.rect().topLeft() + lines - m_text.linesRect().topLeft());
     if (!m_source) return;
     sendTextToSource();
     sendTextToVisualize();

@@ -353,6 +353,20 @@ private slots:
         QCOMPARE(stored().text(), "Hi");
     }
 
+    void lettersBeginInTheirPlaceInAnySize()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({80, 60});
+        type("Hi");
+        const QPoint place = stored().linesRect().topLeft();
+        const int margin = place.x() - stored().rect().left();
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        size->setValue(100);
+        QVERIFY(stored().linesRect().left() - stored().rect().left() > margin);
+        QCOMPARE(stored().linesRect().topLeft(), place);
+    }
+
     void keysChooseToolsWhenNobodyWrites()
     {
         startOnEmptyLayer();
