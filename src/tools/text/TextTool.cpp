@@ -345,8 +345,10 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
 {
     if (!m_visualisation || !m_vectorCanvas) return;
     const QRect visible = rect & m_visualisation->documentRect();
+    // Copying an empty part means all of the picture.
+    if (visible.isEmpty()) return;
     QImage image = m_vectorCanvas->topTarget().copy(visible);
-    if (visible.isEmpty() || image.isNull()) return;
+    if (image.isNull()) return;
     QPainter painter(&image);
     painter.translate(-visible.topLeft());
     painter.setPen(QPen(Qt::black, m_lineWidth, Qt::DotLine));
