@@ -286,9 +286,11 @@ void MainWindow::createFileMenuEnd()
 bool MainWindow::event(QEvent* event)
 {
     const auto belongsElsewhere = [this](const QKeyEvent& key) {
-        // Undo would take back the step before the stroke that is being painted.
+        // Undo would take back the step before the stroke that is being painted. The hand that
+        // comes with Space waits for its end.
         const bool isStroke = m_paintTool && m_paintTool->viewport()->canvas()->isPressed();
-        return (isStroke && key.key() != Qt::Key_Escape) || isKeyOfField(key, focusWidget());
+        const bool mayCome = key.key() == Qt::Key_Escape || key.key() == Qt::Key_Space;
+        return (isStroke && !mayCome) || isKeyOfField(key, focusWidget());
     };
     if (event->type() == QEvent::ShortcutOverride &&
         belongsElsewhere(*static_cast<QKeyEvent*>(event))) {

@@ -2,6 +2,7 @@
 
 #include "DialogAnswers.h"
 #include "FileContent.h"
+#include "UserInput.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "app/RightPanel.h"
@@ -266,6 +267,28 @@ private slots:
         QSignalSpy left(qApp, &QApplication::focusChanged);
         QTest::mouseClick(area->viewport(), Qt::LeftButton, {}, {5, 5});
         QVERIFY(left.isEmpty());
+    }
+
+    /// Quick hands press it before they have let go of the button.
+    void handComesWithSpaceAfterAStroke()
+    {
+        host()->createNewDocument(QSize(200, 100));
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QWidget* canvas = host()->viewport()->canvas();
+        canvas->setFocus();
+        const QUndoStack* steps = host()->layerManager()->currentDocument()->undoStack();
+        Mouse mouse;
+        mouse.press(canvas, {20, 20});
+        mouse.move(canvas, {50, 50});
+        QTest::keyPress(canvas, Qt::Key_Space);
+        mouse.release(canvas, {50, 50});
+        QCOMPARE(steps->count(), 1);
+        mouse.drag(canvas, {{20, 50}, {90, 50}});
+        QCOMPARE(steps->count(), 1);
+        QTest::keyRelease(canvas, Qt::Key_Space);
+        mouse.drag(canvas, {{20, 50}, {90, 50}});
+        QCOMPARE(steps->count(), 2);
     }
 
     void newDocumentsAsTyped_data()
