@@ -169,6 +169,9 @@ void ArrowTool::load()
     const QByteArray stored = m_vectorCanvas->topVectorTarget();
     m_overlay.deserealize(stored.isEmpty() ? emptyOverlay() : stored);
     m_overlay.createShape();
+    // Undo has taken back all of the line.
+    if (!m_vectorEditMode && m_overlay.shape()->impl()->m_curves.size() <= m_finishedCurves)
+        m_overlay.shape()->beginNewLine();
     m_overlay.shape()->setReach(reach(POINT_REACH));
     m_overlay.setSelectMode(m_vectorEditMode);
     m_overlay.m_shapeEditing = true;
@@ -385,6 +388,7 @@ void ArrowTool::onPolylineMode()
     m_vectorEditMode = false;
     activate();
     if (!m_overlay.hasShape()) return;
+    m_finishedCurves = m_overlay.shape()->impl()->m_curves.size();
     m_overlay.shape()->beginNewLine();
     display();
 }

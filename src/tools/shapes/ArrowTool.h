@@ -116,6 +116,8 @@ private:
     bool m_controlsShown = true;
     /// "Arrow Tool" rather than "Polyline".
     bool m_vectorEditMode = true;
+    /// Those from before the Polyline button was pressed.
+    qsizetype m_finishedCurves = 0;
     /// A drag of this tool's own is under way.
     bool m_pressed = false;
     bool m_pressedOnShape = false;

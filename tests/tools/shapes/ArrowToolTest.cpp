@@ -96,6 +96,9 @@ private slots:
         m_host->drag({{90, 20}, {100, 20}});
         const QString first = stored();
         action("Polyline")->trigger();
+        m_host->click({20, 110});
+        m_host->click({90, 110});
+        m_host->steps()->undo();
         m_host->click({20, 120});
         m_host->click({90, 120});
         QCOMPARE(stored(), first + "; 20,120 90,120");
