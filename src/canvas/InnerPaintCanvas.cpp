@@ -70,8 +70,10 @@ void InnerPaintCanvas::resize(QSize size)
     m_image = HVUtils::transparentImage(size.expandedTo({0, 0}));
     m_visualisation->resize(size);
     updateWidgetSize();
+    if (!m_image.isNull()) return;
     // The pointer has no place any more.
-    if (m_image.isNull()) showStatusTip(QString());
+    m_drag.reset();
+    showStatusTip(QString());
 }
 
 void InnerPaintCanvas::setScale(int scale)
@@ -321,9 +323,26 @@ void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
     PaintMouseEvent sent(*event);
     sent.setPosF(preparePosition(event->position()));
     if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
-    m_isPressed = event->buttons() != Qt::NoButton;
+    follow(sent);
     (m_listener->*handler)(sent);
     event->setAccepted(sent.isAccepted());
+}
+
+void InnerPaintCanvas::follow(const PaintMouseEvent& event)
+{
+    m_drag = event.buttons() ? std::optional(event) : std::nullopt;
+}
+
+void InnerPaintCanvas::endDrag()
+{
+    const PaintMouseEvent last = *std::exchange(m_drag, std::nullopt);
+    deliverMoves();
+    const auto button = last.buttons() & Qt::LeftButton ? Qt::LeftButton : Qt::RightButton;
+    PaintMouseEvent release(QMouseEvent(QEvent::MouseButtonRelease, last.realPos(),
+                                        last.scenePosition(), last.globalPosition(), button,
+                                        Qt::NoButton, last.modifiers()));
+    release.setPosF(last.posF());
+    m_listener->mouseReleaseEvent(release);
 }
 
 void InnerPaintCanvas::showPosition(const QPoint& documentPos)
@@ -348,11 +367,12 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
-    // Without a document no release would end it.
-    m_isPressed = acceptsMoves() && event->buttons() != Qt::NoButton;
     if (acceptsMoves() && !m_tabletDown) {
+        // The release got lost, as it can when a panel closes at the press.
+        if (m_drag && event->buttons() == Qt::NoButton) endDrag();
         PaintMouseEvent move(*event);
         move.setPosF(preparePosition(event->position()));
+        follow(move);
         gather(move);
     }
     event->ignore();

@@ -11,6 +11,8 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <optional>
+
 class CanvasVisualisationLayer;
 class CursorBuilder;
 class QMenu;
@@ -60,7 +62,7 @@ public:
     /// Ctrl+V too when there is a text to paste.
     void setTyping(bool typing);
     /// A button or the pen is down on the picture: a stroke may be under way.
-    bool isPressed() const { return m_isPressed || m_tabletDown; }
+    bool isPressed() const { return m_drag || m_tabletDown; }
     /// Takes the menu; the one before goes, without its actions.
     void setContextMenu(QMenu* menu);
     /// The document position that the status bar calls 0, 0.
@@ -132,6 +134,9 @@ private:
     void onKeyReleased(QKeyEvent* event);
     void gather(const PaintMouseEvent& move);
     void send(QMouseEvent* event, Handler handler);
+    void follow(const PaintMouseEvent& event);
+    /// Where the mouse was last seen in it.
+    void endDrag();
     void showPosition(const QPoint& documentPos);
     void sendPen(QTabletEvent* event, QEvent::Type type);
     void updateWidgetSize();
@@ -154,7 +159,8 @@ private:
     QPointer<QMenu> m_contextMenu;
     QPoint m_origin;
     bool m_tabletDown = false;
-    bool m_isPressed = false;
+    /// The last event of the mouse with a button down, until all are up.
+    std::optional<PaintMouseEvent> m_drag;
     double m_lastPressure = 0.0;
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;

@@ -149,6 +149,21 @@ private slots:
         QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
     }
 
+    /// As when the window that had the pointer closes at the press.
+    void aDragWhoseReleaseIsLostEndsWhereItWas()
+    {
+        InnerPaintCanvas canvas;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        Mouse().press(&canvas, {5, 5});
+        Mouse().move(&canvas, {30, 30});
+        canvas.deliverMoves();
+        QCOMPARE(recorder.names(), QStringList({"press", "release", "move"}));
+        QCOMPARE(recorder.events[1].pos, recorder.events[0].pos);
+        QVERIFY(!canvas.isPressed());
+    }
+
     void rightClickOpensTheMenuUnlessAToolTakesIt()
     {
         InnerPaintCanvas canvas;
