@@ -1,11 +1,7 @@
 #pragma once
 
 #include "kyx_nodes/hvkn_filternode.h"
-#include "kyx_nodes/hvkn_filterthread.h"
-
-#include <QMutex>
-
-#include <atomic>
+#include "kyx_nodes/hvkn_wholepicture.h"
 
 namespace HVKYXNodes {
 
@@ -35,32 +31,14 @@ class PaintedNode : public Base3DGeneratorNode
 public:
     int onFilterStart(HVUtils::StatusObserver* observer) override
     {
-        m_isPainted = false;
-        return prepare(observer);
+        return imageSize().isEmpty() ? 0 : m_picture.prepare(observer);
     }
-    void forgetPixels() const override
-    {
-        m_isPainted = false;
-        m_picture = QImage();
-    }
+    void forgetPixels() const override { m_picture.forget(); }
 
-    unsigned int getSample3(const QPoint& point) const override
-    {
-        unsigned int sample = 0;
-        getRow3(point, 1, &sample);
-        return sample;
-    }
+    unsigned int getSample3(const QPoint& point) const override { return m_picture.at(point); }
     void getRow3(const QPoint& start, int count, unsigned int* row) const override
     {
-        if (!m_isPainted) {
-            const QMutexLocker lock(&m_mutex);
-            if (!m_isPainted) prepare(nullptr);
-        }
-        const bool isInside = m_picture.valid(start) && start.x() + count <= m_picture.width();
-        if (!isInside) return std::fill_n(row, count, 0x808080u), void();
-        const auto* pixels =
-            reinterpret_cast<const unsigned int*>(m_picture.constScanLine(start.y()));
-        std::copy_n(pixels + start.x(), count, row);
+        m_picture.row(start, count, row);
     }
 
 protected:
@@ -76,31 +54,18 @@ protected:
     virtual int paint(QImage& input, QImage& result, HVUtils::StatusObserver* observer) const = 0;
 
 private:
-    int prepare(HVUtils::StatusObserver* observer) const
+    QImage painted(HVUtils::StatusObserver* observer) const
     {
-        m_picture = QImage();
-        const QSize size = imageSize();
-        if (size.isEmpty()) return 0;
         // Without an alpha, fill() would set it.
-        QImage input(size, QImage::Format_ARGB32);
-        QImage result(size, QImage::Format_ARGB32);
-        if (input.isNull() || result.isNull()) return -1;
-        const auto readRow = [this, pixels = Pixels(input)](int y) {
-            for (int x = 0; x < pixels.width(); x += ROW_LENGTH)
-                m_in.row({x, y}, std::min(ROW_LENGTH, pixels.width() - x), pixels.row(y) + x);
-        };
-        if (forEachRow(size.height(), observer, readRow) < 0) return -1;
+        QImage input(imageSize(), QImage::Format_ARGB32);
+        QImage result(imageSize(), QImage::Format_ARGB32);
+        if (input.isNull() || result.isNull() || !readPicture(m_in, &input, observer)) return {};
         result.fill(0u);
-        if (paint(input, result, observer) < 0) return -1;
-        m_picture = result;
-        m_isPainted = true;
-        return 0;
+        return paint(input, result, observer) < 0 ? QImage() : result;
     }
 
     Input3D m_in{this, "in"};
-    mutable QImage m_picture;
-    mutable std::atomic<bool> m_isPainted = false;
-    mutable QMutex m_mutex;
+    WholePicture m_picture{[this](HVUtils::StatusObserver* observer) { return painted(observer); }};
 };
 
 } // namespace HVKYXNodes
