@@ -109,7 +109,7 @@ public:
         HVNodes::Node* sink =
             graph.findFirstNode(HVKYXNodes::NodeFilteredImage::m_descriptor.uuid, false);
         connect(node, output, sink, isColour ? "rgb" : "alpha");
-        const int result = graph.filter(nullptr, byPoints ? 1 : 0, byPoints);
+        const int result = graph.filter(observer, byPoints ? 1 : 0, byPoints);
         return result < 0 ? QImage() : graph.resultImage();
     }
     /// What the output gives at a pixel: 0xRRGGBB, or 0 to 255.
@@ -143,6 +143,7 @@ public:
 
     HVKYXNodes::KYXNodeGraph graph;
     HVKYXNodes::KYXNode* node = nullptr;
+    HVUtils::StatusObserver* observer = nullptr; ///< of all runs
 
 private:
     static bool isColourKind(unsigned int kinds, bool asGrey)

@@ -17,7 +17,8 @@ signals:
 class ScriptChain : public Chain
 {
 public:
-    explicit ScriptChain(const char* body)
+    explicit ScriptChain(const char* body, int width = 4000, int height = 3000)
+        : Chain(width, height)
     {
         HVNodes::Node* node = add("operator.script");
         last->connect(node);
@@ -65,6 +66,13 @@ SCRIPT(neighbours, R"(
     c.red /= 3;
     return c;)");
 
+/// Has a script declare its parameters, as when a project is opened.
+static void openScript(benchmark::State& state)
+{
+    for (auto _ : state) ScriptChain chain("return null;", 100, 100);
+}
+BENCHMARK(openScript)->Unit(benchmark::kMillisecond)->UseRealTime();
+
 #define CANCEL(name, body) BENCHMARK_CAPTURE(cancelScript, name, body)->Apply(untilCancelled)
 
 CANCEL(endless, "while (true) {} return null;");
@@ -76,6 +84,7 @@ CANCEL(sorting, R"(
         a.sortAsc();
     return null;)");
 CANCEL(reversing, "int[] a(50000000); while (true) a.reverse(); return null;");
+CANCEL(searching, "int[] a(50000000); while (true) a.find(1); return null;");
 CANCEL(objects, "Rgb@[][] all; while (true) { Rgb@[] a(100); all.insertLast(a); } return null;");
 
 #include "ScriptBench.moc"

@@ -43,6 +43,16 @@ function(tessaro_module folder)
     LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
 endfunction()
 
+# tessaro_helper(folder dependency...): a program that the program starts when it needs it.
+function(tessaro_helper folder)
+  tessaro_sources(sources ${folder})
+  add_executable(${folder} ${sources})
+  target_include_directories(${folder} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${folder} PRIVATE ${ARGN})
+  set_target_properties(${folder} PROPERTIES OUTPUT_NAME tessaro_${folder}
+    RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
+endfunction()
+
 # tessaro_gui_library(folder...): one library of all higher folders; each is compiled as a target of
 # its own, so that a changed header renews only that folder's generated code.
 function(tessaro_gui_library)

@@ -25,6 +25,6 @@ target_compile_definitions(tessaro_angelscript INTERFACE AS_USE_NAMESPACE)
 target_link_libraries(tessaro_angelscript INTERFACE ${ANGELSCRIPT_ADDON} ${ANGELSCRIPT})
 if(TESSARO_SANITIZE)
   # The language keeps texts on its stack at multiples of 4.
-  file(GLOB script_sources ${CMAKE_SOURCE_DIR}/src/kyx_nodes/hvkn_script*.cpp)
+  file(GLOB script_sources ${CMAKE_SOURCE_DIR}/src/scripts/*.cpp)
   set_source_files_properties(${script_sources} PROPERTIES COMPILE_OPTIONS -fno-sanitize=alignment)
 endif()

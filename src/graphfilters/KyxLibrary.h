@@ -1,7 +1,7 @@
 #pragma once
 
 #include "graphfilters/GraphFilter.h"
-#include "kyx_nodes/hvkn_scripttypes.h"
+#include "kyx_nodes/hvkn_scriptrecord.h"
 
 #include <QDateTime>
 #include <QMap>

@@ -2,7 +2,6 @@
 
 #include "hv_utils/hvu_status.h"
 
-#include <QElapsedTimer>
 #include <QSemaphore>
 #include <QThread>
 #include <QThreadPool>
@@ -24,9 +23,8 @@ struct FilterThread::Rows
     static int beginOf(std::uint64_t range) { return int(range & 0xFFFFFFFF); }
     static int endOf(std::uint64_t range) { return int(range >> 32); }
 
-    Rows(const std::function<void(int)>& work, int count, int threads, bool isCancellable)
+    Rows(const std::function<void(int)>& work, int count, int threads)
         : work(work)
-        , isCancellable(isCancellable)
         , bands(threads)
     {
         for (qint64 i = 0; i < threads; ++i)
@@ -64,10 +62,8 @@ struct FilterThread::Rows
     }
 
     const std::function<void(int)>& work;
-    const bool isCancellable;
     std::vector<Band> bands;
     std::atomic<bool> cancelled = false;
-    std::atomic<int> elapsed = 0;
     QSemaphore finished{0};
 };
 
@@ -87,16 +83,6 @@ FilterThread* FilterThread::current()
 bool FilterThread::isCancelled() const
 {
     return m_rows->cancelled.load(std::memory_order_relaxed);
-}
-
-bool FilterThread::isCancellable() const
-{
-    return m_rows->isCancellable;
-}
-
-int FilterThread::elapsed() const
-{
-    return m_rows->elapsed.load(std::memory_order_relaxed);
 }
 
 void FilterThread::run()
@@ -142,14 +128,10 @@ int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<
     constexpr int MILLISECONDS_BETWEEN_QUESTIONS = 20;
     const int count = std::min(rows, threads < 1 ? QThread::idealThreadCount() : threads);
     if (count < 1) return 0;
-    FilterThread::Rows state(work, rows, count, observer != nullptr);
-    QElapsedTimer timer;
-    timer.start();
+    FilterThread::Rows state(work, rows, count);
     for (int i = 0; i < count; ++i) threadPool().start(new FilterThread(&state, i));
-    while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS)) {
-        state.elapsed = int(timer.elapsed());
+    while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS))
         if (observer && observer->cancelationRequested()) state.cancelled = true;
-    }
     return state.cancelled ? -1 : 0;
 }
 

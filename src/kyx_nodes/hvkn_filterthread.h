@@ -49,10 +49,6 @@ public:
     /// The one that runs in this thread, or null.
     static FilterThread* current();
     bool isCancelled() const;
-    /// Whether there is an observer who can cancel.
-    bool isCancellable() const;
-    /// Milliseconds since the rows began, some dozens late: much cheaper than a clock.
-    int elapsed() const;
     /// The memory of this number, empty at first.
     template <class Sample>
     RecentSamples<Sample>& recent(int number)

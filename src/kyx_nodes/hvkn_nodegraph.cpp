@@ -259,9 +259,16 @@ int KYXNodeGraph::filter(HVUtils::StatusObserver* observer, int threads, bool by
         allNodes(this), [&] { return compute(last, observer, threads, byPoints); }, !byPoints);
 }
 
+void KYXNodeGraph::noteFailure(const QString& reason)
+{
+    QString& failure = topLevelGraph()->m_failure;
+    if (failure.isEmpty()) failure = reason;
+}
+
 int KYXNodeGraph::compute(NodeFilteredImage* last, HVUtils::StatusObserver* observer, int threads,
                           bool byPoints)
 {
+    topLevelGraph()->m_failure.clear();
     m_result = QImage(); // the next one may take its memory
     if (observer) observer->started();
     const bool isReady = onFilterStart(observer) >= 0;

@@ -57,6 +57,11 @@ public:
     int filter(HVUtils::StatusObserver* observer, int threads = 0, bool byPoints = false);
     /// That of the last run; null if it failed.
     QImage resultImage() const { return m_result; }
+    /// Why the last run of the outermost graph or one inside it failed, in words for the user.
+    /// Empty when it didn't, or when no node said so.
+    QString failure() const { return topLevelGraph()->m_failure; }
+    /// For nodes. The first reason counts.
+    void noteFailure(const QString& reason);
 
     const QImage& sourceImage() const { return m_image; }
     const QRect& filterRect() const { return m_rect; }
@@ -94,6 +99,7 @@ private:
 
     QImage m_image;
     QImage m_result;
+    QString m_failure;
     QByteArray m_mask;
     QRect m_rect;
     Settings m_settings;

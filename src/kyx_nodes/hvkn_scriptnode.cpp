@@ -22,7 +22,7 @@ NodeScript::NodeScript(int uid)
         addParameter(new HVUtils::StringParameter(name, QObject::tr(text), paramContainer(),
                                                   nullptr, false, ENABLED));
     setHelp("The node allows to create your own filtering algorithms using script language.");
-    m_in.keepSamples(); // scripts look at neighbours
+    m_in.keepSamples(); // the script reads them first, others during the run
 }
 
 NodeScript::~NodeScript()
@@ -41,6 +41,7 @@ void NodeScript::setScript(std::unique_ptr<ScriptNodeSource> source,
 {
     removeScriptLists();
     m_source = std::move(source);
+    m_picture.forget();
     m_scriptParams = std::move(params);
     if (m_scriptParams) {
         m_scriptParams->loadState(m_saved.documentElement());
@@ -72,27 +73,28 @@ int NodeScript::loadStateSpecific(const QDomElement& element)
 
 void NodeScript::paramChanged(HVUtils::Parameter* parameter)
 {
-    if (m_source) m_source->onParametersChanged();
     if (parameter) announceChange();
 }
 
 int NodeScript::onFilterStart(HVUtils::StatusObserver* observer)
 {
     if (imageSize().isEmpty()) return -1;
-    return m_source && m_source->onFilterStart(observer) < 0 ? -1 : 0;
+    return m_source ? m_picture.prepare(observer) : 0;
 }
 
 unsigned int NodeScript::getSample3(const QPoint& point) const
 {
-    return m_source ? m_source->getSample3(point) : m_in.at(point);
+    unsigned int sample = 0;
+    getRow3(point, 1, &sample);
+    return sample;
 }
 
 void NodeScript::getRow3(const QPoint& start, int count, unsigned int* row) const
 {
-    if (m_source)
-        m_source->getRow3(start, count, row);
-    else
-        m_in.row(start, count, row);
+    if (!m_source) return m_in.row(start, count, row);
+    m_picture.row(start, count, row);
+    // Nobody answers for the alpha that a script leaves.
+    std::transform(row, row + count, row, [](unsigned int pixel) { return pixel & 0xFFFFFF; });
 }
 
 } // namespace HVKYXNodes

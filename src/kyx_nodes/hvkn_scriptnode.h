@@ -1,6 +1,7 @@
 #pragma once
 
 #include "kyx_nodes/hvkn_filternode.h"
+#include "kyx_nodes/hvkn_wholepicture.h"
 
 #include <QDomDocument>
 
@@ -12,11 +13,8 @@ class ScriptNodeSource
 public:
     virtual ~ScriptNodeSource() = default;
 
-    /// As KYXNode::onFilterStart().
-    virtual int onFilterStart(HVUtils::StatusObserver* observer) = 0;
-    virtual void onParametersChanged() = 0;
-    virtual unsigned int getSample3(const QPoint& point) const = 0;
-    virtual void getRow3(const QPoint& start, int count, unsigned int* row) const = 0;
+    /// As WholePicture::Paint.
+    virtual QImage paint(HVUtils::StatusObserver* observer) = 0;
 };
 
 /// The node whose colours a script computes. It passes its inputs on until a KYXScriptNodeHandler
@@ -45,6 +43,7 @@ public:
     }
 
     int onFilterStart(HVUtils::StatusObserver* observer) override;
+    void forgetPixels() const override { m_picture.forget(); }
     void paramChanged(HVUtils::Parameter* parameter) override;
     int storeStateSpecific(QDomDocument& document, QDomElement& element, bool embed) const override;
     int loadStateSpecific(const QDomElement& element) override;
@@ -57,6 +56,8 @@ private:
     QDomDocument m_saved; ///< the node's parameters as they were loaded
     std::unique_ptr<HVUtils::ParameterContainer> m_scriptParams;
     std::unique_ptr<ScriptNodeSource> m_source;
+    WholePicture m_picture{
+        [this](HVUtils::StatusObserver* observer) { return m_source->paint(observer); }};
 };
 
 } // namespace HVKYXNodes

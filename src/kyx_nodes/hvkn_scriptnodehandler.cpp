@@ -1,21 +1,18 @@
 #include "kyx_nodes/hvkn_scriptnodehandler.h"
 
-#include "kyx_nodes/hvkn_filterthread.h"
+#include "kyx_nodes/hvkn_nodegraph.h"
+#include "kyx_nodes/hvkn_wholepicture.h"
 
-#include <array>
+#include <QSet>
 
 namespace HVKYXNodes {
 
 KYXScriptNodeHandler::KYXScriptNodeHandler(HVNodes::Node* node, const KYXScriptNode* record)
     : m_node(dynamic_cast<NodeScript*>(node))
-    , m_code(record->code)
+    // Of what is too long, enough goes to be refused for it.
+    , m_code(record->code.left(LONGEST_SCRIPT + 1).toUtf8().left(LONGEST_SCRIPT + 1))
 {
-    connect(&m_params, &KYXScriptParamContainer::scriptErrorText, this,
-            &KYXScriptNodeHandler::scriptErrorText);
-    beginRun();
 }
-
-KYXScriptNodeHandler::~KYXScriptNodeHandler() = default;
 
 void KYXScriptNodeHandler::install(std::unique_ptr<KYXScriptNodeHandler> handler,
                                    KYXScriptNode* record)
@@ -24,88 +21,80 @@ void KYXScriptNodeHandler::install(std::unique_ptr<KYXScriptNodeHandler> handler
     NodeScript* node = handler->m_node;
     if (!node) return;
     record->paramContainer = &handler->m_params;
-    handler->m_params.createUIFromScript(record->code);
+    ScriptProcess process(QSize(0, 0));
+    handler->run(&process, nullptr);
     std::unique_ptr<HVUtils::ParameterContainer> params = handler->m_params.takeContainer();
     node->setScript(std::move(handler), std::move(params));
 }
 
-void KYXScriptNodeHandler::beginRun()
+static QImage imageOf(unsigned int* pixels, const QSize& size, ScriptProcess* owner = nullptr)
 {
-    static std::atomic<quint64> runs = 0;
-    m_run = ++runs;
-    m_first = nullptr;
-    m_instances.clear();
-    m_unknownParams.clear();
-    m_debugTexts = 0;
+    const auto end = [](void* process) { delete static_cast<ScriptProcess*>(process); };
+    return QImage(reinterpret_cast<uchar*>(pixels), size.width(), size.height(),
+                  QImage::Format_ARGB32, end, owner);
 }
 
-int KYXScriptNodeHandler::onFilterStart(HVUtils::StatusObserver* observer)
+QImage KYXScriptNodeHandler::paint(HVUtils::StatusObserver* observer)
 {
-    beginRun();
     emit clearLogs();
-    auto first = std::make_unique<KYXScriptInstance>(this, nullptr);
-    if (!first->start(observer)) return -1;
-    m_first = first.get();
-    m_instances[std::this_thread::get_id()] = std::move(first);
-    return 0;
+    const QSize size = m_node->imageSize();
+    auto process = std::make_unique<ScriptProcess>(size);
+    if (*process) {
+        QImage source = imageOf(process->pictures().source(0), size);
+        if (!readPicture(m_node->colours(), &source, observer)) return {};
+    }
+    if (!run(process.get(), observer)) return {};
+    // The picture stays where it is, as a copy would take long. The process waits until it goes.
+    unsigned int* result = process->pictures().result(0);
+    return imageOf(result, size, process.release());
 }
 
-/// That of this thread. The threads remember theirs, since scripts are asked for every pixel; one
-/// place is enough for a graph with a single script, and further scripts have theirs beside it.
-KYXScriptInstance* KYXScriptNodeHandler::instance() const
+/// Has the script compute the picture or, where there is none, declare its parameters.
+bool KYXScriptNodeHandler::run(ScriptProcess* process, HVUtils::StatusObserver* observer)
 {
-    struct Place
-    {
-        quint64 run = 0;
-        KYXScriptInstance* instance = nullptr;
+    if (!*process) return reportError(tr("The script can't be started")), false;
+    bool isCompiled = false;
+    bool hasErrors = false;
+    int texts = 0;
+    QSet<QString> unknown;
+    const auto listen = [&](ScriptNews kind, QDataStream& stream) {
+        if (kind == ScriptNews::Compiled) return void(isCompiled = true);
+        if (kind == ScriptNews::Parameter) return m_params.add(stream);
+        QString text;
+        int line = 0;
+        stream >> text;
+        if (++texts > MOST_SCRIPT_TEXTS) return;
+        switch (kind) {
+        case ScriptNews::Error:
+            stream >> line;
+            hasErrors = true;
+            return reportError(tr("Line %1, %2").arg(QString::number(line), text));
+        case ScriptNews::UnknownParameter:
+            if (unknown.contains(text)) return;
+            unknown.insert(text);
+            emit scriptErrorText(
+                tr("<font color='#ffff00'>Unknown Parameter</font>: <i>%1</i>").arg(text));
+            return;
+        default:
+            emit scriptDebugText(text);
+        }
     };
-    static thread_local std::array<Place, 16> places;
-    Place& place = places[m_run % places.size()];
-    if (place.run != m_run) place = {m_run, makeInstance()};
-    return place.instance;
+
+    const ScriptProcess::Result result =
+        process->run({.code = m_code, .values = m_params.values()}, observer, listen);
+    if (result == ScriptProcess::TooSlow)
+        reportError(tr("The script took too long"));
+    else if (result == ScriptProcess::Failed && !hasErrors)
+        reportError(isCompiled ? tr("The script crashed or took too much memory")
+                               : tr("The script can't be compiled"));
+    return result == ScriptProcess::Done;
 }
 
-KYXScriptInstance* KYXScriptNodeHandler::makeInstance() const
+void KYXScriptNodeHandler::reportError(const QString& text)
 {
-    const std::thread::id thread = std::this_thread::get_id();
-    {
-        const QMutexLocker locker(&m_mutex);
-        if (const auto found = m_instances.find(thread); found != m_instances.end())
-            return found->second.get();
-    }
-    auto made =
-        std::make_unique<KYXScriptInstance>(const_cast<KYXScriptNodeHandler*>(this), m_first);
-    made->start(nullptr);
-    const QMutexLocker locker(&m_mutex);
-    return (m_instances[thread] = std::move(made)).get();
-}
-
-unsigned int KYXScriptNodeHandler::getSample3(const QPoint& point) const
-{
-    return instance()->getSample3(point);
-}
-
-void KYXScriptNodeHandler::getRow3(const QPoint& start, int count, unsigned int* row) const
-{
-    KYXScriptInstance* own = instance();
-    for (int i = 0; i < count; ++i)
-        row[i] = isSamplingCancelled() ? 0 : own->getSample3({start.x() + i, start.y()});
-}
-
-void KYXScriptNodeHandler::reportUnknownParameter(const QString& name)
-{
-    {
-        const QMutexLocker locker(&m_mutex);
-        if (m_unknownParams.contains(name)) return;
-        m_unknownParams.insert(name);
-    }
-    emit scriptErrorText(tr("<font color='#ffff00'>Unknown Parameter</font>: <i>%1</i>").arg(name));
-}
-
-void KYXScriptNodeHandler::reportDebugText(const QString& text)
-{
-    constexpr int MOST_TEXTS = 1000;
-    if (++m_debugTexts <= MOST_TEXTS) emit scriptDebugText(text);
+    emit scriptErrorText("<font color='#ff0000'>" + tr("Script Error") + "</font>: " + text);
+    if (KYXNodeGraph* graph = m_node->filterGraph())
+        graph->noteFailure(tr("Script Error") + ": " + text);
 }
 
 } // namespace HVKYXNodes

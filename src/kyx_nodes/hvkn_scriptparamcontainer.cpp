@@ -1,12 +1,8 @@
 #include "kyx_nodes/hvkn_scriptparamcontainer.h"
 
 #include "kyx_nodes/hvkn_algorithms.h"
-#include "kyx_nodes/hvkn_scriptengine.h"
 
 namespace HVKYXNodes {
-
-static constexpr int ENABLED = HVUtils::ParamEnabled;
-static constexpr int IMPORTANT = HVUtils::ParamEnabled | HVUtils::ParamImportant;
 
 KYXScriptParamContainer::KYXScriptParamContainer()
     : m_own(std::make_unique<HVUtils::ParameterContainer>("Script Handler", QString()))
@@ -15,70 +11,95 @@ KYXScriptParamContainer::KYXScriptParamContainer()
     m_container->paramLists().append({"customContainer", true, {}});
 }
 
-void KYXScriptParamContainer::createUIFromScript(const QString& code)
+static QList<HVUtils::ListItem> readItems(QDataStream& stream)
 {
-    ScriptEngine engine([this](const QString& text) { emit scriptErrorText(text); });
-    if (engine.load(code))
-        engine.call(engine.method("void onParameterContainer( ParameterContainer &container )"),
-                    this);
-}
-
-void KYXScriptParamContainer::add(HVUtils::Parameter* parameter)
-{
-    m_container->paramLists().last().parameters.append(parameter);
-}
-
-void KYXScriptParamContainer::addGroupBox(std::string id, std::string title)
-{
-    add(new HVUtils::GroupBoxParameter(QString::fromStdString(id), QString::fromStdString(title),
-                                       m_container, ENABLED));
-}
-
-void KYXScriptParamContainer::addIntParameter(std::string id, std::string title, int value, int min,
-                                              int max)
-{
-    add(new HVUtils::NumGroupParameter<int>(QString::fromStdString(id),
-                                            QString::fromStdString(title), m_container, nullptr, 1,
-                                            min, max, value, true, IMPORTANT));
-}
-
-void KYXScriptParamContainer::addFloatParameter(std::string id, std::string title, float value,
-                                                float min, float max)
-{
-    add(new HVUtils::NumGroupParameter<float>(QString::fromStdString(id),
-                                              QString::fromStdString(title), m_container, nullptr,
-                                              1, min, max, value, true, IMPORTANT));
-}
-
-void KYXScriptParamContainer::addCheckBoxParameter(std::string id, std::string title,
-                                                   int defaultValue)
-{
-    add(new HVUtils::NumGroupParameter<int>(QString::fromStdString(id),
-                                            QString::fromStdString(title), m_container, nullptr, 1,
-                                            0, 1, defaultValue, true, ENABLED));
-}
-
-void KYXScriptParamContainer::addListParameter(std::string id, std::string title,
-                                               KYXListParameter* list)
-{
-    const ScriptHandle<KYXListParameter> handle(list);
-    if (!list || list->items.isEmpty()) return;
     QList<HVUtils::ListItem> items;
-    for (const QString& name : std::as_const(list->items)) items.append({int(items.size()), name});
-    add(new HVUtils::ListParameter(QString::fromStdString(id), QString::fromStdString(title),
-                                   m_container, nullptr, items.constData(), int(items.size()), 0,
-                                   IMPORTANT));
+    quint32 count = 0;
+    stream >> count;
+    for (int i = 0; i < int(std::min<quint32>(count, MOST_LIST_ITEMS)); ++i) {
+        QString name;
+        stream >> name;
+        if (stream.status() != QDataStream::Ok) break;
+        items.append({i, name});
+    }
+    return items;
 }
 
-void KYXScriptParamContainer::addColorParameter(std::string id, std::string title,
-                                                KYXScriptRgb* color)
+/// Null for an unknown kind.
+static HVUtils::Parameter* readParameter(QDataStream& stream, HVUtils::IParameterContainer* owner)
 {
-    const ScriptHandle<KYXScriptRgb> handle(color);
-    if (!color) return;
-    auto* parameter = new HVUtils::ColorParameter(
-        QString::fromStdString(id), QString::fromStdString(title), m_container, nullptr, IMPORTANT);
-    parameter->setValue(linearColor(color->sample()));
-    add(parameter);
+    using namespace HVUtils;
+    constexpr int IMPORTANT = ParamEnabled | ParamImportant;
+    ScriptParameter kind{};
+    QString name;
+    QString title;
+    stream >> kind >> name >> title;
+    const auto readNumber = [&](auto value) {
+        auto least = value;
+        auto most = value;
+        stream >> value >> least >> most;
+        return new NumGroupParameter<decltype(value)>(name, title, owner, nullptr, 1, least, most,
+                                                      value, true, IMPORTANT);
+    };
+    switch (kind) {
+    case ScriptParameter::GroupBox:
+        return new GroupBoxParameter(name, title, owner, ParamEnabled);
+    case ScriptParameter::Int:
+        return readNumber(0);
+    case ScriptParameter::Float:
+        return readNumber(0.0f);
+    case ScriptParameter::CheckBox: {
+        int value = 0;
+        stream >> value;
+        return new NumGroupParameter<int>(name, title, owner, nullptr, 1, 0, 1, value, true,
+                                          ParamEnabled);
+    }
+    case ScriptParameter::List: {
+        const QList<ListItem> items = readItems(stream);
+        return new ListParameter(name, title, owner, nullptr, items.constData(), int(items.size()),
+                                 0, IMPORTANT);
+    }
+    case ScriptParameter::Color: {
+        unsigned int rgb = 0;
+        stream >> rgb;
+        auto* color = new ColorParameter(name, title, owner, nullptr, IMPORTANT);
+        color->setValue(linearColor(rgb));
+        return color;
+    }
+    }
+    return nullptr;
+}
+
+void KYXScriptParamContainer::add(QDataStream& message)
+{
+    QList<HVUtils::Parameter*>& all = m_container->paramLists().last().parameters;
+    if (all.size() >= MOST_SCRIPT_PARAMETERS) return;
+    if (HVUtils::Parameter* parameter = readParameter(message, m_container)) all.append(parameter);
+}
+
+static ScriptValue valueOf(const HVUtils::Parameter* parameter)
+{
+    ScriptValue value;
+    if (const HVUtils::NumGroupParameter<int>* number = *parameter) {
+        value.number = number->value(0);
+    } else if (const HVUtils::NumGroupParameter<float>* real = *parameter) {
+        value.real = real->value(0);
+    } else if (const HVUtils::ListParameter* list = *parameter) {
+        if (const HVUtils::ListItem* item = list->currentItem()) value.choice = item->id;
+    } else if (const HVUtils::ColorParameter* color = *parameter) {
+        value.color = encodeColor(color->value());
+    }
+    return value;
+}
+
+QMap<QByteArray, ScriptValue> KYXScriptParamContainer::values() const
+{
+    QMap<QByteArray, ScriptValue> values;
+    for (const HVUtils::Parameter* parameter : m_container->paramLists().last().parameters) {
+        const QByteArray name = parameter->name().toUtf8();
+        if (!values.contains(name)) values.insert(name, valueOf(parameter)); // the first counts
+    }
+    return values;
 }
 
 } // namespace HVKYXNodes

@@ -41,12 +41,19 @@ private:
     QElapsedTimer m_timer;
 };
 
+/// Never cancels: without an observer, a script that takes long on a busy machine would be ended.
+struct Patient : HVUtils::StatusObserver
+{
+    bool cancelationRequested() override { return false; }
+};
+
 /// A script node that is bound to a script.
 struct ScriptRig : NodeRig
 {
     explicit ScriptRig(const QString& code, const QImage& image = varied(40, 30))
         : NodeRig("operator.script", image)
     {
+        observer = &patient;
         bind(code);
     }
     void bind(const QString& code)
@@ -61,6 +68,7 @@ struct ScriptRig : NodeRig
                 "rgb");
     }
 
+    Patient patient;
     ScriptLog log;
     KYXScriptNode record{"test"};
 };
@@ -88,8 +96,10 @@ private slots:
     void endsWhatFillsTheMemory();
     void refusesWhatWouldHangTheCompiler_data();
     void refusesWhatWouldHangTheCompiler();
-    void endsParametersThatTakeTooLong();
-    void endsPreviewsWithoutObserver();
+    void outlivesWhatCrashesTheCompiler_data();
+    void outlivesWhatCrashesTheCompiler();
+    void endsEndlessParameters();
+    void endsWhatNobodyCanCancel();
     void sharesTablesOfTheFirstInstance();
     void saysWhatIsWrong();
     void declaresParameters();
@@ -181,6 +191,9 @@ void ScriptTest::computesPixels_data()
                  "c.green = s.findFirst('x') == -1 ? 1 : 0; s.resize(2); c.blue = s.length();")
             .replace('\'', '"'),
         0x250102);
+    row("too many copies of a text",
+        sampling("string[] a(100000, s);", "string s; KYXScript() { s.resize(16000000); }"),
+        0x808080);
     row("runaway recursion", sampling("c.red = f(1);", "int f(int n) { return f(n + 1) + 1; }"),
         0x808080);
 }
@@ -195,8 +208,9 @@ void ScriptTest::computesPixels()
     if (QByteArray(QTest::currentDataTag()).startsWith("runaway")) {
         rig.graph.setUp(NodeRig::varied(4, 3));
     }
+    const QImage result = rig.run("out");
     QCOMPARE(rig.log.errors.join("; "), QString());
-    QCOMPARE(QString::number(rig.sample("out", {3, 2}), 16), QString::number(colour, 16));
+    QCOMPARE(QString::number(result.pixel(3, 2) & 0xFFFFFF, 16), QString::number(colour, 16));
 }
 
 /// Arrays run code of what they hold, which may change them meanwhile.
@@ -267,6 +281,7 @@ void ScriptTest::endsWhatNobodyWaitsFor_data()
     row("searching", sampling("string a = 'a'; while (a.length() < 10000000) a += a;"
                               "string b = a.substr(0, 5000000) + 'b'; while (true) a.findFirst(b);")
                          .replace('\'', '"'));
+    row("searching arrays", sampling("int[] a(100000000); while (true) a.find(1);"));
     row("messages", sampling("while (true) i.debug('text');").replace('\'', '"'));
     row("many questions",
         sampling("for (int n = 0; true; n++) i.getIntParameterValue('p' + n);").replace('\'', '"'));
@@ -303,33 +318,39 @@ void ScriptTest::endsWhatFillsTheMemory_data()
                  "  if (all.length() > 50) all.resize(0); }",
                  {}, "class L { L@[] others; L@ self; L() { @self = this; } }"));
     row("texts", sampling("string s = 'a'; while (true) s += s;"));
-    row("copies of a text",
-        sampling("string s; s.resize(16000000); while (true) string[] a(100000, s);"));
     row("values by name", sampling("int[] a(100000); for (int n = 0; true; n++)"
                                    "  i.setNamedIntArray('a' + n, a);"));
     row("before the run", sampling({}, "void onFilterStart(Instance &i) {"
                                        "  string s = 'a'; while (true) s += s; }"));
+    QString joined = "string s; s.resize(2000000); string t = s";
+    for (int n = 0; n < 200; ++n) joined += " + s";
+    row("texts in one expression", sampling(joined + ";"));
+    row("a million small objects", sampling({},
+                                            "void onFilterStart(Instance &i) { O@[] all(1100000);"
+                                            "  for (int n = 0; n < 1100000; n++) @all[n] = O(); }",
+                                            "class O { int a; }"));
 }
 
 void ScriptTest::endsWhatFillsTheMemory()
 {
+#ifdef __SANITIZE_ADDRESS__
+    QSKIP("The sanitizer needs memory to end a process that has none");
+#endif
     struct Limit
     {
-        Limit() { ScriptEngine::setLargestMemory(200 << 20); }
-        ~Limit() { ScriptEngine::setLargestMemory(HVUtils::largestImageMemory()); }
+        Limit() { ScriptProcess::setLargestMemory(300 << 20); }
+        ~Limit() { ScriptProcess::setLargestMemory(HVUtils::largestImageMemory()); }
     } limit;
     QFETCH(QString, code);
     ScriptRig rig(code);
     rig.connectResult();
     // Cancels so late that the memory ends the script first, on a busy machine too.
-    struct Patient : Impatient
+    struct Deadline : Impatient
     {
         bool cancelationRequested() override { return elapsed() > 120'000; }
     } observer;
-    const bool isDone = rig.graph.filter(&observer) == 0;
-    QVERIFY(!observer.cancelationRequested());
-    if (isDone) QCOMPARE(rig.graph.resultImage().pixel(3, 2) & 0xFFFFFF, 0x808080u);
-    QVERIFY(HVUtils::residentMemory() < qint64(4) << 30);
+    QCOMPARE(rig.graph.filter(&observer), -1);
+    QCOMPARE(rig.graph.failure(), "Script Error: The script crashed or took too much memory");
 }
 
 void ScriptTest::refusesWhatWouldHangTheCompiler_data()
@@ -364,25 +385,70 @@ void ScriptTest::refusesWhatWouldHangTheCompiler()
     QVERIFY(rig.run("out").isNull());
 }
 
-void ScriptTest::endsParametersThatTakeTooLong()
+void ScriptTest::outlivesWhatCrashesTheCompiler_data()
+{
+    QTest::addColumn<QString>("code");
+    QTest::addColumn<QString>("reason");
+    const QString unknown = "Script Error: The script can't be compiled";
+    QTest::newRow("forgotten type")
+        << "class A { void f() {} }\nclass B : A { f() override {} }"
+        << "Script Error: Line 2, Method 'B::f' is missing the return type";
+    QTest::newRow("is between numbers") << sampling("c.red = c.red is c.green;") << unknown;
+    QTest::newRow("member of null") << sampling("c.red = null.x;") << unknown;
+    QTest::newRow("loops") << sampling(QString("for(;;)").repeated(12'000) + "{}") << unknown;
+}
+
+void ScriptTest::outlivesWhatCrashesTheCompiler()
+{
+    QFETCH(QString, code);
+    QFETCH(QString, reason);
+    const auto memories = [] {
+        const QFileInfoList files = QDir("/proc/self/fd").entryInfoList(QDir::System | QDir::Files);
+        return std::count_if(files.begin(), files.end(), [](const QFileInfo& file) {
+            return file.symLinkTarget().contains("memfd:scripts");
+        });
+    };
+    ScriptRig sound(sampling("c.red = 5;"));
+    QCOMPARE(sound.sample("out"), 0x050000u);
+    QCOMPARE(memories(), 1);
+    for (int times = 0; times < 2; ++times) {
+        ScriptRig rig(code);
+        QVERIFY(rig.run("out").isNull());
+        QCOMPARE(rig.graph.failure().left(reason.size()), reason);
+        QCOMPARE(sound.sample("out"), 0x050000u);
+    }
+    QCOMPARE(memories(), 1);
+}
+
+/// A script may declare too much, for too long.
+void ScriptTest::endsEndlessParameters()
 {
     QElapsedTimer timer;
     timer.start();
     const ScriptRig rig("class KYXScript { void onParameterContainer(ParameterContainer &c) {"
-                        "c.addIntParameter(\"a\", \"A\", 1, 0, 9); while (true) {} } }");
+                        "ListParameter list; for (int n = 0; n < 1000; n++) list.addListItem(\"\");"
+                        "c.addListParameter(\"a\", \"A\", list);"
+                        "while (true) c.addIntParameter(\"b\", \"B\", 1, 0, 9); } }");
     QVERIFY2(timer.elapsed() < ENDLESS, QByteArray::number(timer.elapsed()));
-    QVERIFY(rig.node->paramContainer()->getParamByName("a"));
+    const HVUtils::IParameterContainer* params = rig.node->paramContainer();
+    QCOMPARE(params->paramLists().first().parameters.size(), 200);
+    const HVUtils::ListParameter* list = *params->getParamByName("a");
+    QCOMPARE(list->items().size(), 200);
+    QVERIFY(rig.log.errors.join("").contains("took too long"));
 }
 
-void ScriptTest::endsPreviewsWithoutObserver()
+void ScriptTest::endsWhatNobodyCanCancel()
 {
     ScriptRig rig(sampling("while (true) {}"));
+    rig.observer = nullptr;
     QElapsedTimer timer;
     timer.start();
     QImage preview(20, 20, QImage::Format_RGB32);
     QCOMPARE(rig.node->getPreview(&preview), 0);
+    QCOMPARE(preview.pixel(5, 5), 0xFF808080u);
+    QVERIFY(rig.run("out").isNull());
+    QCOMPARE(rig.graph.failure(), "Script Error: The script took too long");
     QVERIFY2(timer.elapsed() < ENDLESS, QByteArray::number(timer.elapsed()));
-    QCOMPARE(rig.sample("out"), 0x808080u);
 }
 
 void ScriptTest::sharesTablesOfTheFirstInstance()
@@ -473,7 +539,7 @@ void ScriptTest::declaresParameters()
     QCOMPARE(color.blue, 0.21951973f);
     QCOMPARE(rig.sample("out"), 0x051081u);
 
-    // Values reach the script between runs too, and who listens to the node hears of them.
+    // Values reach previews too, and who listens to the node hears of them.
     struct Listener : HVNodes::NodeSubscriber
     {
         void notify(HVNodes::Node*, Event event) override { changes += event == ParametersChanged; }
@@ -481,7 +547,9 @@ void ScriptTest::declaresParameters()
     } listener;
     listener.subscribe(rig.node);
     rig.set("k", 50).set("list", 1);
-    QCOMPARE(rig.node->toBase3DGenerator()->getSample3({0, 0}), 0x321181u);
+    QImage preview(9, 9, QImage::Format_RGB32);
+    QCOMPARE(rig.node->getPreview(&preview), 0);
+    QCOMPARE(preview.pixel(5, 5), 0xFF321181u);
     QCOMPARE(listener.changes, 2);
 }
 

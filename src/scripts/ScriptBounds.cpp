@@ -1,4 +1,6 @@
-#include "kyx_nodes/hvkn_scriptbounds.h"
+#include "scripts/ScriptBounds.h"
+
+#include "kyx_nodes/hvkn_scriptmessages.h"
 
 #include <QObject>
 #include <QRegularExpression>
@@ -198,13 +200,12 @@ private:
 ScriptRefusal checkScript(const asIScriptEngine* engine, std::string* code)
 {
     // Code at these limits compiles within a second, whatever it consists of.
-    constexpr size_t LONGEST_CODE = 100'000;
     constexpr size_t MOST_BRACKETS = 100;
     constexpr int MOST_ARGUMENTS = 100;
     constexpr int MOST_ARRAYS = 3;
     constexpr int LONGEST_STATEMENT = 500;
 
-    if (code->size() > LONGEST_CODE) return {1, QObject::tr("The script is too long")};
+    if (code->size() > LONGEST_SCRIPT) return {1, QObject::tr("The script is too long")};
     ArrayDepth arrays;
     std::vector<int> brackets; // those that are open, with the commas in each so far
     int tokens = 0;

@@ -1,6 +1,6 @@
-#include "kyx_nodes/hvkn_scriptarrays.h"
+#include "scripts/ScriptArrays.h"
 
-#include "kyx_nodes/hvkn_scriptengine.h"
+#include "scripts/ScriptEngine.h"
 
 #include <QDebug>
 

@@ -1,41 +1,19 @@
-#include "kyx_nodes/hvkn_scriptengine.h"
+#include "scripts/ScriptEngine.h"
 
-#include "hv_utils/hvu_limits.h"
-#include "hv_utils/hvu_status.h"
-#include "kyx_nodes/hvkn_filterthread.h"
-#include "kyx_nodes/hvkn_scriptarrays.h"
-#include "kyx_nodes/hvkn_scriptbounds.h"
-#include "kyx_nodes/hvkn_scriptinstance.h"
-
-#include <QObject>
-#include <QThread>
+#include "scripts/KYXScriptInstance.h"
+#include "scripts/ScriptArrays.h"
+#include "scripts/ScriptBounds.h"
+#include "scripts/ScriptTask.h"
 
 #include <angelscript/scriptarray.h>
 #include <angelscript/scriptmath.h>
 #include <angelscript/scriptstdstring.h>
-#include <atomic>
-#include <chrono>
-#include <cstdlib>
 #include <string_view>
 #include <utility>
 
 using namespace AngelScript;
 
 namespace HVKYXNodes {
-
-static std::atomic<qint64> largestMemory = HVUtils::largestImageMemory();
-
-void ScriptEngine::setLargestMemory(qint64 bytes)
-{
-    largestMemory = bytes;
-}
-
-/// Every worker may have arrays of its own.
-static void* allocateArray(size_t size)
-{
-    const bool isFitting = qint64(size) <= largestMemory / QThread::idealThreadCount();
-    return isFitting ? std::malloc(size) : nullptr;
-}
 
 /// What the script library keeps for each thread has to go with it.
 static void prepareThread()
@@ -44,18 +22,14 @@ static void prepareThread()
     {
         ~Thread() { asThreadCleanup(); }
     };
-    static const int prepared = [] {
-        CScriptArray::SetMemoryFunctions(allocateArray, std::free);
-        return asPrepareMultithread();
-    }();
+    static const int prepared = asPrepareMultithread();
     static thread_local const Thread thread;
     Q_UNUSED(prepared);
     Q_UNUSED(thread);
 }
 
-ScriptEngine::ScriptEngine(Report reportError)
-    : m_report(std::move(reportError))
-    , m_memoryBefore(HVUtils::residentMemory())
+ScriptEngine::ScriptEngine(const ScriptTask& task)
+    : m_task(task)
 {
     prepareThread();
     m_engine = asCreateScriptEngine();
@@ -141,29 +115,7 @@ void ScriptEngine::onLine(asIScriptContext* context, void* self)
 
 bool ScriptEngine::mustEnd()
 {
-    constexpr int LONGEST_CALL = 1000; // in milliseconds, when nobody can cancel
-    constexpr int BETWEEN_LOOKS = 10;
-    const FilterThread* thread = FilterThread::current();
-    if (m_isOver || (thread && thread->isCancelled())) return m_isOver = true;
-
-    using namespace std::chrono;
-    const qint64 now =
-        thread ? thread->elapsed()
-               : duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
-    if (std::abs(now - m_lastLook) < BETWEEN_LOOKS) return false;
-    m_lastLook = now;
-    if (m_callStart < 0) m_callStart = now;
-    const bool isCancellable = thread ? thread->isCancellable() : m_observer != nullptr;
-    const bool isTooLong = !isCancellable && now - m_callStart > LONGEST_CALL;
-    const bool isTooLarge = HVUtils::residentMemory() - m_memoryBefore > largestMemory;
-    m_isOver = isTooLong || isTooLarge || (m_observer && m_observer->cancelationRequested());
-    return m_isOver;
-}
-
-void ScriptEngine::beginCall(HVUtils::StatusObserver* observer)
-{
-    m_observer = observer;
-    m_callStart = -1;
+    return m_isOver = m_isOver || m_task.isCancelled();
 }
 
 void ScriptEngine::onMessage(const asSMessageInfo* message, void* self)
@@ -176,28 +128,27 @@ void ScriptEngine::onMessage(const asSMessageInfo* message, void* self)
 void ScriptEngine::reportError(int line, const QString& message)
 {
     m_hasErrors = true;
-    m_report(QObject::tr("<font color='#ff0000'>Script Error</font>: Line %1, %2")
-                 .arg(QString::number(line), message));
+    m_task.say(ScriptNews::Error, message, line);
 }
 
-bool ScriptEngine::load(const QString& text, HVUtils::StatusObserver* observer)
+bool ScriptEngine::load()
 {
-    std::string code = text.toStdString();
+    std::string code = m_task.job.code.toStdString();
     const ScriptRefusal refusal = checkScript(m_engine, &code);
     if (!refusal.reason.isEmpty()) {
         reportError(refusal.line, refusal.reason);
         return false;
     }
-    beginCall(observer);
     asIScriptModule* module = m_engine->GetModule("Module", asGM_ALWAYS_CREATE);
     module->SetAccessMask(SCRIPT_ACCESS);
     module->AddScriptSection("script", code.data(), code.size());
     module->Build(); // its errors come as messages
-    const asITypeInfo* type = m_hasErrors ? nullptr : module->GetTypeInfoByDecl("KYXScript");
+    if (m_hasErrors) return false;
+    m_task.tell(ScriptNews::Compiled);
+    const asITypeInfo* type = module->GetTypeInfoByDecl("KYXScript");
     if (type && type->GetFactoryByDecl("KYXScript @KYXScript()"))
         m_object = static_cast<asIScriptObject*>(m_engine->CreateScriptObject(type));
-    m_observer = nullptr;
-    return !m_hasErrors && !m_isOver;
+    return !m_isOver;
 }
 
 asIScriptFunction* ScriptEngine::method(const char* declaration) const
@@ -205,8 +156,7 @@ asIScriptFunction* ScriptEngine::method(const char* declaration) const
     return m_object ? m_object->GetObjectType()->GetMethodByDecl(declaration) : nullptr;
 }
 
-void* ScriptEngine::call(asIScriptFunction* method, void* argument, int x, int y,
-                         HVUtils::StatusObserver* observer)
+void* ScriptEngine::call(asIScriptFunction* method, void* argument, int x, int y)
 {
     if (!method || m_isOver) return nullptr;
     if (!m_context) m_context = makeContext(m_engine, this);
@@ -217,9 +167,7 @@ void* ScriptEngine::call(asIScriptFunction* method, void* argument, int x, int y
         m_context->SetArgDWord(1, asDWORD(x));
         m_context->SetArgDWord(2, asDWORD(y));
     }
-    beginCall(observer);
     m_context->Execute();
-    m_observer = nullptr;
     return m_context->GetReturnObject();
 }
 

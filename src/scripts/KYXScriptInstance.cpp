@@ -1,7 +1,6 @@
-#include "kyx_nodes/hvkn_scriptinstance.h"
+#include "scripts/KYXScriptInstance.h"
 
-#include "kyx_nodes/hvkn_algorithms.h"
-#include "kyx_nodes/hvkn_scriptnodehandler.h"
+#include "scripts/ScriptParameters.h"
 
 #include <angelscript/scriptarray.h>
 #include <cstring>
@@ -83,7 +82,7 @@ void KYXScriptInstance::registerScriptFunctions(asIScriptEngine* engine)
     add.method("int min( void )", asMETHOD(KYXScriptRgb, minComponent));
     add.method("int max( void )", asMETHOD(KYXScriptRgb, maxComponent));
 
-    using Params = KYXScriptParamContainer;
+    using Params = ScriptParameters;
     add.addType("ParameterContainer");
     add.method("void addGroupBox( string id, string title )", asMETHOD(Params, addGroupBox));
     add.method("void addIntParameter( string id, string title, int value, int min, int max )",
@@ -134,64 +133,55 @@ void KYXScriptInstance::registerScriptFunctions(asIScriptEngine* engine)
     add.method("void debug( string )", asMETHOD(Self, debug));
 }
 
-KYXScriptInstance::KYXScriptInstance(KYXScriptNodeHandler* handler, const KYXScriptInstance* first)
-    : m_handler(handler)
-    , m_script(std::make_unique<ScriptEngine>(
-          [handler](const QString& text) { handler->reportError(text); }))
+KYXScriptInstance::KYXScriptInstance(const ScriptTask& task)
+    : m_task(task)
+    , m_script(task)
 {
-    if (!first) return;
-    m_namedValues = first->m_namedValues;
-    m_namedArrays = first->m_namedArrays;
 }
 
-bool KYXScriptInstance::start(HVUtils::StatusObserver* observer)
+bool KYXScriptInstance::start(const KYXScriptInstance* first)
 {
-    if (!m_script->load(m_handler->code(), observer)) return false;
-    m_script->call(m_script->method("void onFilterStart( Instance &instance )"), this, 0, 0,
-                   observer);
-    m_getSample = m_script->method("Rgb@ getSample( Instance &instance, int x, int y )");
-    return !m_script->isOver();
-}
-
-unsigned int KYXScriptInstance::getSample3(const QPoint& point)
-{
-    if (!m_getSample) return MID_GREY;
-    const auto* color =
-        static_cast<const KYXScriptRgb*>(m_script->call(m_getSample, this, point.x(), point.y()));
-    if (color) return color->sample();
-    if (m_script->isOver()) {
-        m_getSample = nullptr;
-        m_script.reset(); // gives back the memory that it took
+    if (first) {
+        m_namedValues = first->m_namedValues;
+        m_namedArrays = first->m_namedArrays;
     }
-    return MID_GREY;
+    if (!m_script.load()) return false;
+    m_script.call(m_script.method("void onFilterStart( Instance &instance )"), this);
+    m_getSample = m_script.method("Rgb@ getSample( Instance &instance, int x, int y )");
+    return !m_script.mustEnd();
+}
+
+unsigned int KYXScriptInstance::getSample3(int x, int y)
+{
+    const void* color = m_script.call(m_getSample, this, x, y);
+    return color ? static_cast<const KYXScriptRgb*>(color)->sample() : MID_GREY;
 }
 
 static KYXScriptRgb* newRgb(unsigned int color)
 {
     KYXScriptRgb* rgb = KYXScriptRgb::create();
-    rgb->red = qRed(color);
-    rgb->green = qGreen(color);
-    rgb->blue = qBlue(color);
+    rgb->red = int(color >> 16 & 0xFF);
+    rgb->green = int(color >> 8 & 0xFF);
+    rgb->blue = int(color & 0xFF);
     return rgb;
 }
 
 KYXScriptRgb* KYXScriptInstance::getSourcePixel(int x, int y)
 {
     // Scripts that look at neighbours ask for some beyond the edges.
-    const QSize size = m_handler->node()->imageSize();
-    const QPoint point(std::max(0, std::min(x, size.width() - 1)),
-                       std::max(0, std::min(y, size.height() - 1)));
-    return newRgb(m_handler->node()->colours().at(point));
+    const ScriptPictures& pictures = m_task.pictures;
+    const int column = std::clamp(x, 0, pictures.size().width() - 1);
+    return newRgb(pictures.source(std::clamp(y, 0, pictures.size().height() - 1))[column]);
 }
 
 int KYXScriptInstance::getSourceWidth() const
 {
-    return m_handler->node()->imageSize().width();
+    return m_task.pictures.size().width();
 }
 
 int KYXScriptInstance::getSourceHeight() const
 {
-    return m_handler->node()->imageSize().height();
+    return m_task.pictures.size().height();
 }
 
 KYXScriptRgb* KYXScriptInstance::getColorParameterValue(const std::string& name)
@@ -199,34 +189,15 @@ KYXScriptRgb* KYXScriptInstance::getColorParameterValue(const std::string& name)
     return newRgb(param(name).color);
 }
 
-/// Scripts ask for every pixel: neither locks nor searches may cost time then.
-const KYXScriptInstance::Value& KYXScriptInstance::param(const std::string& name)
+/// Scripts ask for every pixel, so the search has to be quick.
+const ScriptValue& KYXScriptInstance::param(const std::string& name)
 {
-    const int version = m_handler->paramsVersion();
-    if (version != m_paramsVersion) m_params.clear();
-    m_paramsVersion = version;
-    auto found = m_params.find(name);
-    if (found == m_params.end()) found = m_params.emplace(name, readParam(name)).first;
-    return found->second;
-}
-
-KYXScriptInstance::Value KYXScriptInstance::readParam(const std::string& name) const
-{
-    const QString key = QString::fromStdString(name);
-    const HVUtils::Parameter* parameter = m_handler->params()->getParamByName(key);
-    Value value;
-    if (!parameter) {
-        m_handler->reportUnknownParameter(key);
-    } else if (const HVUtils::NumGroupParameter<int>* number = *parameter) {
-        value.number = number->value(0);
-    } else if (const HVUtils::NumGroupParameter<float>* real = *parameter) {
-        value.real = real->value(0);
-    } else if (const HVUtils::ListParameter* list = *parameter) {
-        if (const HVUtils::ListItem* item = list->currentItem()) value.choice = item->id;
-    } else if (const HVUtils::ColorParameter* color = *parameter) {
-        value.color = encodeColor(color->value());
-    }
-    return value;
+    const auto known = m_params.find(name);
+    if (known != m_params.end()) return known->second;
+    const auto value = m_task.job.values.constFind(QByteArray::fromStdString(name));
+    const bool isThere = value != m_task.job.values.constEnd();
+    if (!isThere) m_task.say(ScriptNews::UnknownParameter, QString::fromStdString(name));
+    return m_params.emplace(name, isThere ? *value : ScriptValue()).first->second;
 }
 
 bool KYXScriptInstance::containsNamed(const std::string& name) const
@@ -251,7 +222,7 @@ CScriptArray* KYXScriptInstance::namedArray(const std::string& name, const char*
 {
     const auto stored = m_namedArrays.value(QString::fromStdString(name));
     const bool isUsable = stored && stored->elementType == elementType;
-    CScriptArray* array = CScriptArray::Create(m_script->engine()->GetTypeInfoByDecl(type),
+    CScriptArray* array = CScriptArray::Create(m_script.engine()->GetTypeInfoByDecl(type),
                                                isUsable ? stored->count : 0);
     if (isUsable && stored->count > 0 && array && array->GetSize() == asUINT(stored->count))
         std::memcpy(array->GetBuffer(), stored->data.data(), stored->data.size());
@@ -287,8 +258,7 @@ void KYXScriptInstance::setNamedArray(const std::string& name, CScriptArray& arr
 
 void KYXScriptInstance::debug(std::string text)
 {
-    constexpr size_t LONGEST = 10'000;
-    m_handler->reportDebugText(QString::fromStdString(text.substr(0, LONGEST)));
+    m_task.say(ScriptNews::Debug, QString::fromStdString(text));
 }
 
 } // namespace HVKYXNodes

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "kyx_nodes/hvkn_scriptengine.h"
-#include "kyx_nodes/hvkn_scripttypes.h"
+#include "scripts/ScriptEngine.h"
+#include "scripts/ScriptTask.h"
+#include "scripts/ScriptTypes.h"
 
-#include <QMap>
 #include <QVariant>
 
 #include <unordered_map>
@@ -14,23 +14,21 @@ class CScriptArray;
 
 namespace HVKYXNodes {
 
-class KYXScriptNodeHandler;
-
 /// A script at work in one thread: the "Instance" that its methods get. Instances share nothing but
-/// what the script stored by name in the first one before the others were made, so that it computes
+/// what the script stored by name in the first one before the others started, so that it computes
 /// its tables only once.
 class KYXScriptInstance
 {
 public:
-    KYXScriptInstance(KYXScriptNodeHandler* handler, const KYXScriptInstance* first);
+    explicit KYXScriptInstance(const ScriptTask& task);
 
     /// What every engine gets to know: the types and functions of all scripts.
     static void registerScriptFunctions(AngelScript::asIScriptEngine* engine);
 
     /// Compiles the script and lets it prepare itself. False after errors or when it was ended.
-    bool start(HVUtils::StatusObserver* observer);
+    bool start(const KYXScriptInstance* first = nullptr);
     /// Mid-grey when the script gives no colour.
-    unsigned int getSample3(const QPoint& point);
+    unsigned int getSample3(int x, int y);
 
     // What scripts call.
     KYXScriptRgb* getSourcePixel(int x, int y);
@@ -55,29 +53,18 @@ public:
     void debug(std::string text);
 
 private:
-    /// A parameter's value by the kinds that scripts ask for; 0 for the others.
-    struct Value
-    {
-        int number = 0;
-        float real = 0;
-        int choice = 0;
-        unsigned int color = 0;
-    };
-
-    const Value& param(const std::string& name);
-    Value readParam(const std::string& name) const;
+    const ScriptValue& param(const std::string& name);
     QVariant named(const std::string& name) const;
     void setNamed(const std::string& name, const QVariant& value);
     AngelScript::CScriptArray* namedArray(const std::string& name, const char* type,
                                           int elementType) const;
 
-    KYXScriptNodeHandler* m_handler;
-    std::unique_ptr<ScriptEngine> m_script;
+    const ScriptTask& m_task;
+    ScriptEngine m_script;
     AngelScript::asIScriptFunction* m_getSample = nullptr;
     QMap<QString, QVariant> m_namedValues;
     QMap<QString, std::shared_ptr<const KYXScriptArray>> m_namedArrays;
-    std::unordered_map<std::string, Value> m_params;
-    int m_paramsVersion = -1;
+    std::unordered_map<std::string, ScriptValue> m_params;
 };
 
 } // namespace HVKYXNodes

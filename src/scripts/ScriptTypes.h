@@ -1,33 +1,11 @@
 #pragma once
 
-#include <QList>
-#include <QPointer>
-#include <QString>
-
+#include <algorithm>
+#include <memory>
 #include <string>
 #include <vector>
 
 namespace HVKYXNodes {
-
-class KYXScriptParamContainer;
-
-/// A script that is installed, as the user's library lists it.
-struct KYXScriptNode
-{
-    explicit KYXScriptNode(const QString& uuid)
-        : uuid(uuid)
-    {
-    }
-
-    QString name;
-    /// That of the node that was bound to the script last, while there is one.
-    QPointer<KYXScriptParamContainer> paramContainer;
-    QString uuid;
-    QString code;
-    QString version;
-    QString createdBy;
-    QString description;
-};
 
 /// What scripts hold by counted references. An engine belongs to one thread at a time, so that the
 /// count needs no lock.
@@ -78,9 +56,9 @@ public:
 class KYXListParameter : public ScriptObject<KYXListParameter>
 {
 public:
-    void addListItem(std::string item) { items.append(QString::fromStdString(item)); }
+    void addListItem(std::string item) { items.push_back(std::move(item)); }
 
-    QList<QString> items;
+    std::vector<std::string> items;
 };
 
 /// The elements of an array that a script stored under a name.

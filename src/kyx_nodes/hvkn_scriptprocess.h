@@ -1,0 +1,58 @@
+#pragma once
+
+#include "kyx_nodes/hvkn_scriptmessages.h"
+
+#include <functional>
+#include <memory>
+
+namespace HVUtils {
+class StatusObserver;
+}
+
+namespace HVKYXNodes {
+
+/// Has a script do one job in a process of its own (src/scripts), where it may crash, hang or fill
+/// the memory: then the job has failed, and nothing else. The process starts with the first job,
+/// waits for further ones and ends with the program; jobs at the same time have one each.
+class ScriptProcess
+{
+public:
+    enum Result {
+        Done,
+        Failed, ///< the process ended, or the script has errors
+        TooSlow,
+        Cancelled
+    };
+    /// Hears of all news but the end.
+    using Listener = std::function<void(ScriptNews, QDataStream&)>;
+
+    /// For a picture of this size, or for none. All processes at work and their pictures may take
+    /// a quarter of the machine's memory.
+    explicit ScriptProcess(const QSize& size);
+    ~ScriptProcess();
+    ScriptProcess(const ScriptProcess&) = delete;
+    ScriptProcess& operator=(const ScriptProcess&) = delete;
+
+    /// False when there is no process or not enough memory.
+    explicit operator bool() const { return m_pictures && *m_pictures; }
+    /// The source has to be there before the job begins.
+    const ScriptPictures& pictures() const { return *m_pictures; }
+
+    /// Waits for the script, whose size and memory are set here. Without an observer nobody can
+    /// cancel: then it may take a second until the next row is done.
+    Result run(ScriptJob job, HVUtils::StatusObserver* observer, const Listener& listener);
+
+    /// By how much a process may grow: a quarter of the machine's memory unless a test wants less.
+    static void setLargestMemory(qint64 bytes);
+
+private:
+    class Child;
+    struct Pool;
+    static Pool& pool();
+
+    const qint64 m_bytes;
+    std::unique_ptr<Child> m_child;
+    std::unique_ptr<ScriptPictures> m_pictures;
+};
+
+} // namespace HVKYXNodes
