@@ -59,6 +59,7 @@ KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters
     m_preview->setMinimumSize(PREVIEW_SIZE);
     m_preview->setAlignment(Qt::AlignCenter);
     m_preview->setWordWrap(true);
+    m_preview->setTextFormat(Qt::PlainText); // a filter's script may have written it
     m_preview->setAccessibleName(tr("Preview"));
     m_settings->setWidgetResizable(true);
     m_settings->setAccessibleName(tr("Settings"));
@@ -167,7 +168,7 @@ void KyxFilterDialog::updatePreview()
     m_renderer->cancel();
     const QImage result = GraphPreview::filtered(m_filter->graph(), m_small);
     if (result.isNull())
-        m_preview->setText(tr("This filter takes a moment..."));
+        showText(tr("This filter takes a moment..."));
     else
         m_preview->setPixmap(QPixmap::fromImage(m_source.result(result)));
     m_refresh.stop(); // whatever the nodes said about it
@@ -188,9 +189,16 @@ void KyxFilterDialog::showLayer()
         return;
     const QImage result = m_renderer->result();
     if (result.isNull())
-        m_preview->setText(tr("This filter doesn't work."));
+        showText(tr("This filter doesn't work."));
     else
         m_preview->setPixmap(QPixmap::fromImage(m_source.resultOfLayer(result)));
+}
+
+/// What the filter says about its failure comes first.
+void KyxFilterDialog::showText(const QString& text)
+{
+    const QString failure = m_filter->graph()->failure();
+    m_preview->setText(failure.isEmpty() ? text : failure);
 }
 
 /// The key that ends the typing of a number doesn't apply the filter.

@@ -51,6 +51,7 @@ private:
     void updatePreview();
     void renderLayer();
     void showLayer();
+    void showText(const QString& text);
 
     QListWidget* m_list;
     QLabel* m_preview;

@@ -155,12 +155,13 @@ void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilt
     FilterRun run(this, m_canvas);
     if (!run) return;
     KyxFilterDialog dialog(mode, filters, run, &m_renderer);
-    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter()->info().name);
+    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter());
 }
 
 /// The renderer is at work, or done already.
-void KyxFilterTool::apply(FilterRun* run, const QString& name)
+void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
 {
+    const QString name = filter->info().name;
     // Some filters look at the whole picture before their first row. The bar is busy until then.
     QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, QApplication::activeWindow());
     constexpr int WIDTH = 300;
@@ -177,11 +178,16 @@ void KyxFilterTool::apply(FilterRun* run, const QString& name)
     // Most filters are done before a dialog could be read.
     constexpr int MOMENT = 100;
     if (!m_renderer.wait(MOMENT)) progress.exec();
-    if (const QImage result = m_renderer.result(); !result.isNull())
+    if (const QImage result = m_renderer.result(); !result.isNull()) {
         run->commit(result, name);
-    else if (*run && !progress.wasCanceled())
-        QMessageBox::warning(QApplication::activeWindow(), tr("Warning"),
-                             tr("\"%1\" could not be applied.").arg(name));
+    } else if (*run && !progress.wasCanceled()) {
+        const QString text = tr("\"%1\" could not be applied.").arg(name);
+        QMessageBox box(QMessageBox::Warning, tr("Warning"),
+                        (text + '\n' + filter->graph()->failure()).trimmed(), QMessageBox::Ok,
+                        QApplication::activeWindow());
+        box.setTextFormat(Qt::PlainText);
+        box.exec();
+    }
 }
 
 // Project files

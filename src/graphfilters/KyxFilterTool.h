@@ -53,7 +53,7 @@ private:
     void onFilterActionTriggered(const QAction* action, const GraphFilterPtr& filter);
     void showPreview(const GraphFilterPtr& filter);
     void showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilterPtr>& filters);
-    void apply(FilterRun* run, const QString& name);
+    void apply(FilterRun* run, const GraphFilterPtr& filter);
 
     PaintChain* m_canvas = nullptr;
     PaintChain* m_previewCanvas = nullptr;

@@ -244,6 +244,31 @@ private slots:
         QCOMPARE(pixel(), COLOUR);
     }
 
+    void saysWhatIsWrongWithAScript()
+    {
+        open(COLOUR);
+        QFile file(KyxLibrary::scriptsLocation() + "/test-script");
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        const QString code = "class KYXScript\n{\n    what\n}";
+        file.write("<script code=\"" + HVTemplate::toBase64(code).toLatin1() + "\"/>");
+        file.close();
+        QString shown;
+        QString told;
+        run("Load Local KYX Project...", {DialogAnswers::chooseFile(testData("test.kyxog")),
+                                          [&](QWidget* dialog) {
+                                              shown = option<QLabel>(dialog, "Preview")->text();
+                                              pressButton(dialog, QDialogButtonBox::Ok);
+                                          },
+                                          [&](QWidget* dialog) {
+                                              told = qobject_cast<QMessageBox*>(dialog)->text();
+                                              dialog->close();
+                                          }});
+        QCOMPARE(shown, "Script Error: Line 3, Expected method or property");
+        QVERIFY2(told.endsWith(shown), qPrintable(told));
+        QCOMPARE(pixel(), COLOUR);
+        QCOMPARE(m_host->steps()->count(), m_steps);
+    }
+
     void keepsTheNotesOfGraphEditors()
     {
         const GraphFilterPtr project = GraphFilter::fromProject(testData("test.kyxog"));
