@@ -5,7 +5,6 @@
 #include <QDataStream>
 #include <QFile>
 #include <QMap>
-#include <QSet>
 
 #include <zlib.h>
 
@@ -87,68 +86,6 @@ QByteArray photoProfile(const QString& path)
     return pieces.values().join();
 }
 
-/// Walks through the directories of a TIFF file, which also exists with numbers of 64 bits.
-class DirectoryReader
-{
-public:
-    explicit DirectoryReader(const QString& path)
-        : m_file(path)
-        , m_stream(&m_file)
-    {
-    }
-
-    bool hasSoundProfiles()
-    {
-        if (!m_file.open(QIODevice::ReadOnly)) return false;
-        constexpr quint16 LARGE = 43;
-        if (m_file.read(2) == "II") m_stream.setByteOrder(QDataStream::LittleEndian);
-        m_large = number<quint16>() == LARGE;
-        if (m_large) number<quint32>();
-        // Damaged ones go in circles.
-        QSet<quint64> seen;
-        for (quint64 place = offset(); place != 0 && !seen.contains(place); place = offset()) {
-            seen.insert(place);
-            if (!m_file.seek(qint64(place))) break;
-            if (!isSoundDirectory()) return false;
-            if (m_stream.status() != QDataStream::Ok) break;
-        }
-        return true;
-    }
-
-private:
-    template <class T>
-    T number()
-    {
-        T value = 0;
-        m_stream >> value;
-        return value;
-    }
-    quint64 offset() { return m_large ? number<quint64>() : number<quint32>(); }
-
-    /// Leaves the file where the next directory's place stands.
-    bool isSoundDirectory()
-    {
-        constexpr quint16 PROFILE = 34675;
-        const quint64 entries = m_large ? number<quint64>() : number<quint16>();
-        for (quint64 i = 0; i < entries && m_stream.status() == QDataStream::Ok; ++i) {
-            const quint16 tag = number<quint16>();
-            number<quint16>();
-            const quint64 size = offset();
-            const quint64 place = offset();
-            if (tag != PROFILE || size > quint64(m_file.size())) continue;
-            const qint64 here = m_file.pos();
-            if (m_file.seek(qint64(place)) && !isSoundProfile(m_file.read(qint64(size))))
-                return false;
-            m_file.seek(here);
-        }
-        return true;
-    }
-
-    QFile m_file;
-    QDataStream m_stream;
-    bool m_large = false;
-};
-
 } // namespace
 
 bool isSoundProfile(const QByteArray& profile)
@@ -174,6 +111,5 @@ bool isSoundProfile(const QByteArray& profile)
 bool hasSoundProfiles(const QString& path, const QByteArray& format)
 {
     if (format == "png") return isSoundProfile(packedProfile(path));
-    if (format == "jpeg") return isSoundProfile(photoProfile(path));
-    return format != "tiff" || DirectoryReader(path).hasSoundProfiles();
+    return format != "jpeg" || isSoundProfile(photoProfile(path));
 }

@@ -8,5 +8,5 @@
 /// True when all that a colour profile's table names lies inside the profile.
 bool isSoundProfile(const QByteArray& profile);
 
-/// The same for the profiles that a PNG, JPEG or TIFF file holds.
+/// The same for the profile that a PNG or JPEG file holds.
 bool hasSoundProfiles(const QString& path, const QByteArray& format);

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int PLAIN = 0;
+constexpr int PACKED_ROWS = 1;
 constexpr int ZIPPED = 2;
 constexpr int PACKING_SIZE = 2;
 
@@ -21,37 +22,48 @@ struct Channel
     qint64 start = 0;
     qint64 length = 0;
     qint64 plainLength = 0;
+    qint64 rows = 0;
 };
 
-class LayerUnzipper
+class LayerMender
 {
 public:
-    explicit LayerUnzipper(QByteArrayView file)
-        : m_file(file)
-        , m_lengthSize(number(4, 2) == 2 ? 8 : 4)
-    {
-    }
+    explicit LayerMender(const QString& path);
 
-    QByteArray run();
+    std::optional<QByteArray> unzipped();
+    QByteArray withoutBlocks();
 
 private:
     /// 0 beyond the end of the file.
     qint64 number(qint64 place, int size) const;
     void setLength(qint64 place, qint64 length);
+    void findLayers();
     void findChannels();
-    bool isZipped(const Channel& channel) const;
+    int packing(const Channel& channel) const;
+    bool hasSoundRows(const Channel& channel) const;
     bool appendUnzipped(const Channel& channel);
 
+    QFile m_source;
     QByteArrayView m_file;
     /// Large documents have longer lengths.
-    int m_lengthSize;
+    int m_lengthSize = 4;
     /// Where the part with all layers begins.
     qint64 m_layers = 0;
     QList<Channel> m_channels;
     QByteArray m_result;
 };
 
-qint64 LayerUnzipper::number(qint64 place, int size) const
+LayerMender::LayerMender(const QString& path)
+    : m_source(path)
+{
+    if (!m_source.open(QIODevice::ReadOnly)) return;
+    if (const uchar* bytes = m_source.map(0, m_source.size()))
+        m_file = QByteArrayView(bytes, m_source.size());
+    constexpr int VERSION = 4;
+    if (number(VERSION, 2) == 2) m_lengthSize = 8;
+}
+
+qint64 LayerMender::number(qint64 place, int size) const
 {
     if (place < 0 || place + size > m_file.size()) return 0;
     quint64 value = 0;
@@ -59,19 +71,24 @@ qint64 LayerUnzipper::number(qint64 place, int size) const
     return qint64(value);
 }
 
-void LayerUnzipper::setLength(qint64 place, qint64 length)
+void LayerMender::setLength(qint64 place, qint64 length)
 {
     for (int i = m_lengthSize - 1; i >= 0; --i, length >>= 8) m_result[place + i] = char(length);
 }
 
-void LayerUnzipper::findChannels()
+void LayerMender::findLayers()
 {
     constexpr int HEADER = 26;
-    constexpr int DEPTH = 22;
-    const qint64 depth = number(DEPTH, 2);
     // The palette and the resources come first.
     const qint64 resources = HEADER + 4 + number(HEADER, 4);
     m_layers = resources + 4 + number(resources, 4);
+}
+
+void LayerMender::findChannels()
+{
+    findLayers();
+    constexpr int DEPTH = 22;
+    const qint64 depth = number(DEPTH, 2);
     const bool hasLayers =
         number(m_layers, m_lengthSize) != 0 && number(m_layers + m_lengthSize, m_lengthSize) != 0;
     if (!hasLayers) return;
@@ -89,8 +106,9 @@ void LayerUnzipper::findChannels()
         for (int n = 0; n < channels; ++n, place += 2 + m_lengthSize) {
             // Masks have sizes of their own, and nobody looks at them.
             const bool isMask = qint16(number(place, 2)) < -1;
+            const qint64 rows = isMask ? 0 : height;
             m_channels.append({place + 2, 0, number(place + 2, m_lengthSize),
-                               isMask ? 0 : (width * depth + 7) / 8 * height});
+                               (width * depth + 7) / 8 * rows, rows});
         }
         constexpr int BLENDING = 12;
         place += BLENDING;
@@ -102,12 +120,23 @@ void LayerUnzipper::findChannels()
     }
 }
 
-bool LayerUnzipper::isZipped(const Channel& channel) const
+int LayerMender::packing(const Channel& channel) const
 {
-    return channel.length > PACKING_SIZE && number(channel.start, PACKING_SIZE) == ZIPPED;
+    return channel.length > PACKING_SIZE ? int(number(channel.start, PACKING_SIZE)) : PLAIN;
 }
 
-bool LayerUnzipper::appendUnzipped(const Channel& channel)
+bool LayerMender::hasSoundRows(const Channel& channel) const
+{
+    // Other documents' rows have lengths of 16 bits, and a wrong one costs only that layer.
+    constexpr int SIZE = 4;
+    if (packing(channel) != PACKED_ROWS || m_lengthSize != 2 * SIZE) return true;
+    const qint64 lengths = channel.start + PACKING_SIZE;
+    for (qint64 row = 0; row < channel.rows; ++row)
+        if (number(lengths + row * SIZE, SIZE) > channel.length) return false;
+    return true;
+}
+
+bool LayerMender::appendUnzipped(const Channel& channel)
 {
     const qint64 size = m_result.size();
     if (channel.plainLength < 0 || size + channel.plainLength > HVUtils::largestImageMemory())
@@ -124,20 +153,23 @@ bool LayerUnzipper::appendUnzipped(const Channel& channel)
            length == uLongf(channel.plainLength);
 }
 
-QByteArray LayerUnzipper::run()
+std::optional<QByteArray> LayerMender::unzipped()
 {
     findChannels();
-    if (std::none_of(m_channels.begin(), m_channels.end(),
-                     [this](const Channel& channel) { return isZipped(channel); }))
-        return {};
+    bool isPacked = false;
+    for (const Channel& channel : m_channels) {
+        if (!hasSoundRows(channel)) return {};
+        isPacked = isPacked || packing(channel) == ZIPPED;
+    }
+    if (!isPacked) return QByteArray();
     const qint64 end = m_channels.last().start + m_channels.last().length;
-    if (end > m_file.size()) return {};
+    if (end > m_file.size()) return QByteArray();
     m_result = m_file.first(m_channels.first().start).toByteArray();
     for (const Channel& channel : m_channels) {
-        if (!isZipped(channel))
+        if (packing(channel) != ZIPPED)
             m_result += m_file.sliced(channel.start, channel.length);
         else if (!appendUnzipped(channel))
-            return {};
+            return QByteArray();
     }
     const qint64 growth = m_result.size() - end;
     for (const qint64 place : {m_layers, m_layers + m_lengthSize})
@@ -145,12 +177,31 @@ QByteArray LayerUnzipper::run()
     return m_result.append(m_file.sliced(end));
 }
 
+QByteArray LayerMender::withoutBlocks()
+{
+    findLayers();
+    const qint64 start = m_layers + m_lengthSize;
+    const qint64 length = number(m_layers, m_lengthSize);
+    const qint64 layers = number(start, m_lengthSize);
+    if (qMin(length, layers) < 0 || qMax(length, layers) > m_file.size()) return {};
+    constexpr int MASK_LENGTH = 4;
+    const qint64 mask = start + m_lengthSize + layers;
+    const qint64 blocks = mask + MASK_LENGTH + number(mask, MASK_LENGTH);
+    const qint64 end = start + length;
+    if (blocks >= end || end > m_file.size()) return {};
+    m_result = m_file.first(blocks).toByteArray();
+    setLength(m_layers, blocks - start);
+    return m_result.append(m_file.sliced(end));
+}
+
 } // namespace
 
-QByteArray withUnzippedLayers(const QString& path)
+std::optional<QByteArray> withUnzippedLayers(const QString& path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return {};
-    const uchar* bytes = file.map(0, file.size());
-    return bytes ? LayerUnzipper(QByteArrayView(bytes, file.size())).run() : QByteArray();
+    return LayerMender(path).unzipped();
+}
+
+QByteArray withoutLayerBlocks(const QString& path)
+{
+    return LayerMender(path).withoutBlocks();
 }

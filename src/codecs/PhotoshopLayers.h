@@ -3,6 +3,12 @@
 #include <QByteArray>
 #include <QString>
 
-/// A copy of the Photoshop file whose layers are not packed with zlib, which the library for it
-/// can't read. Empty when none is.
-QByteArray withUnzippedLayers(const QString& path);
+#include <optional>
+
+// Copies of Photoshop files that the library can read; empty when they would be no different.
+
+/// The layers are not packed with zlib. Nothing when a packed row claims to be longer than all of
+/// its channel: the library would take that much memory for it.
+std::optional<QByteArray> withUnzippedLayers(const QString& path);
+/// Without what stands behind the layers and the mask, like smart objects and slices.
+QByteArray withoutLayerBlocks(const QString& path);

@@ -97,6 +97,7 @@ private slots:
     void readsLayersOfOtherColors();
     void readsEveryKindOfPicture_data();
     void readsEveryKindOfPicture();
+    void readsInksBesideColors();
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
@@ -480,6 +481,11 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("zipped.psd") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
+    QTest::newRow("clear-palette.tif") << ORANGE << HALF << 1;
+    QTest::newRow("digits.pbm") << qRgb(0, 0, 0) << qRgb(255, 255, 255) << 1;
+    QTest::newRow("smart-objects.psb") << ORANGE << ORANGE << 1;
+    QTest::newRow("stars.fits") << qRgb(60, 60, 60) << qRgb(226, 226, 226) << 1;
+    QTest::newRow("scan.dcm") << qRgb(36, 36, 36) << qRgb(219, 219, 219) << 1;
     QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
     // Lies on its side and is brightest where the upright picture's upper right corner is.
     QTest::newRow("raw.dng") << qRgb(60, 60, 60) << qRgb(226, 226, 226) << 1;
@@ -497,6 +503,16 @@ void GflAdapterTest::readsEveryKindOfPicture()
     const QRgb pixels[] = {picture.pixel(1, 1), picture.pixel(picture.width() - 2, 1)};
     QVERIFY2(isNear(pixels[0], left, 2), qPrintable(QString::number(pixels[0], 16)));
     QVERIFY2(isNear(pixels[1], right, 2), qPrintable(QString::number(pixels[1], 16)));
+}
+
+void GflAdapterTest::readsInksBesideColors()
+{
+    const auto pages = m_adapter.readImage(testData("pictures/inks.tif"), {});
+    QCOMPARE(pages.size(), 2);
+    QCOMPARE(pages[0].image.pixel(1, 1), qRgb(255, 128, 0));
+    // In tiles, with inks that are multiplied by alpha.
+    QVERIFY(isNear(pages[1].image.pixel(1, 1), qRgb(122, 76, 0), 1));
+    QVERIFY(isNear(pages[1].image.pixel(14, 1), qRgba(122, 76, 0, 128), 1));
 }
 
 void GflAdapterTest::opensWrongSuffix()

@@ -1,0 +1,147 @@
+#include "codecs/TiffHeader.h"
+
+#include "codecs/ColorProfiles.h"
+
+#include <QDataStream>
+#include <QFile>
+#include <QSet>
+
+namespace {
+
+constexpr int PALETTE_SIZE = 256;
+
+/// All red values come first, then the green and the blue ones, in 16 bits each.
+QList<QRgb> paletteOf(const QList<quint32>& values)
+{
+    const int colors = int(values.size() / 3);
+    const auto level = [&](int i) { return int((values.value(i) + 128) / 257); };
+    QList<QRgb> result;
+    for (int i = 0; i < PALETTE_SIZE && colors > 0; ++i) {
+        const int color = i * (colors - 1) / (PALETTE_SIZE - 1);
+        result.append(qRgb(level(color), level(color + colors), level(color + 2 * colors)));
+    }
+    return result;
+}
+
+/// Walks through the directories of a TIFF file, which also exists with numbers of 64 bits.
+class DirectoryReader
+{
+public:
+    explicit DirectoryReader(const QString& path)
+        : m_file(path)
+        , m_stream(&m_file)
+    {
+    }
+
+    std::optional<TiffHeader> read();
+
+private:
+    template <class T>
+    T number()
+    {
+        T value = 0;
+        m_stream >> value;
+        return value;
+    }
+    quint64 offset() { return m_large ? number<quint64>() : number<quint32>(); }
+    bool isAtEnd() const { return m_stream.status() != QDataStream::Ok; }
+    bool readEntry(TiffHeader::Page* page);
+    QList<quint32> numbers(int type, quint64 count);
+    bool isSoundProfileAt(quint64 place, quint64 size);
+
+    QFile m_file;
+    QDataStream m_stream;
+    bool m_large = false;
+};
+
+std::optional<TiffHeader> DirectoryReader::read()
+{
+    if (!m_file.open(QIODevice::ReadOnly)) return {};
+    constexpr quint16 LARGE = 43;
+    if (m_file.read(2) == "II") m_stream.setByteOrder(QDataStream::LittleEndian);
+    m_large = number<quint16>() == LARGE;
+    if (m_large) number<quint32>();
+    TiffHeader header;
+    // Damaged ones go in circles.
+    QSet<quint64> seen;
+    for (quint64 place = offset(); place != 0 && !seen.contains(place); place = offset()) {
+        seen.insert(place);
+        header.isCut = place >= quint64(m_file.size());
+        if (header.isCut) break;
+        m_file.seek(qint64(place));
+        TiffHeader::Page page;
+        const quint64 entries = m_large ? number<quint64>() : number<quint16>();
+        for (quint64 i = 0; i < entries && !isAtEnd(); ++i)
+            if (!readEntry(&page)) return {};
+        header.isCut = isAtEnd();
+        if (header.isCut) break;
+        header.pages.append(page);
+    }
+    return header;
+}
+
+/// False for a damaged colour profile.
+bool DirectoryReader::readEntry(TiffHeader::Page* page)
+{
+    enum Tag { COLORS = 262, SAMPLES = 277, PALETTE = 320, EXTRA_SAMPLES = 338, PROFILE = 34675 };
+    const int tag = number<quint16>();
+    const int type = number<quint16>();
+    const quint64 count = offset();
+    const qint64 valuePlace = m_file.pos();
+    const quint64 place = offset();
+    if (isAtEnd()) return true;
+    const qint64 next = m_file.pos();
+    bool isSound = true;
+    const auto read = [&] {
+        m_file.seek(valuePlace);
+        return numbers(type, count);
+    };
+    switch (tag) {
+    case COLORS:
+        page->colors = int(read().value(0));
+        page->colorsPlace = valuePlace;
+        break;
+    case SAMPLES:
+        page->samples = int(read().value(0));
+        break;
+    case PALETTE:
+        page->palette = paletteOf(read());
+        break;
+    case EXTRA_SAMPLES:
+        page->extra = int(read().value(0));
+        break;
+    case PROFILE:
+        isSound = isSoundProfileAt(place, count);
+        break;
+    }
+    m_file.seek(next);
+    return isSound;
+}
+
+/// An entry's value: it stands elsewhere when it is too long for the entry.
+QList<quint32> DirectoryReader::numbers(int type, quint64 count)
+{
+    constexpr int LONG = 4;
+    const quint64 size = type == LONG ? 4 : 2;
+    if (count > 3 * PALETTE_SIZE) return {};
+    if (count * size > (m_large ? 8 : 4)) m_file.seek(qint64(offset()));
+    QList<quint32> result;
+    for (quint64 i = 0; i < count; ++i)
+        result.append(type == LONG ? number<quint32>() : number<quint16>());
+    // What lies beyond the end concerns this entry alone.
+    m_stream.resetStatus();
+    return result;
+}
+
+bool DirectoryReader::isSoundProfileAt(quint64 place, quint64 size)
+{
+    return size > quint64(m_file.size()) || !m_file.seek(qint64(place)) ||
+           isSoundProfile(m_file.read(qint64(size)));
+}
+
+} // namespace
+
+std::optional<TiffHeader> readTiffHeader(const QString& path)
+{
+    return DirectoryReader(path).read();
+}

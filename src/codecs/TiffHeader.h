@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QList>
+#include <QRgb>
+#include <QString>
+
+#include <optional>
+
+/// What a TIFF file tells beside its pixels, as far as the library gets it wrong.
+struct TiffHeader
+{
+    struct Page
+    {
+        enum Colors { Grey = 1, Palette = 3, Inks = 5 };
+        enum Extra { Selection = 0, MultipliedAlpha = 1, Alpha = 2 };
+
+        /// A palette with a second sample a pixel, which the library can't read.
+        bool hasClearPalette() const
+        {
+            return colors == Palette && samples == 2 && !palette.isEmpty();
+        }
+        bool hasAlpha() const { return extra == MultipliedAlpha || extra == Alpha; }
+
+        int colors = Grey;
+        /// Where the file says so.
+        qint64 colorsPlace = 0;
+        int samples = 1;
+        /// What the first sample beside the colours is.
+        int extra = Selection;
+        /// For indices that are spread over 8 bits, as the library gives them.
+        QList<QRgb> palette;
+    };
+
+    QList<Page> pages;
+    /// True when the file announces another page than these and ends before it.
+    bool isCut = false;
+};
+
+/// Nothing when a colour profile is damaged in a way that would crash the library.
+std::optional<TiffHeader> readTiffHeader(const QString& path);
