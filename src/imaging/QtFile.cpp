@@ -3,6 +3,7 @@
 #include "imaging/PictureFile.h"
 #include "imaging/WebpTags.h"
 
+#include <QBuffer>
 #include <QFile>
 #include <QImageReader>
 #include <QtEndian>
@@ -26,6 +27,8 @@ private:
     bool chooseIcon();
 
     QFile m_file;
+    /// What Qt reads in the place of a file that it doesn't understand.
+    QBuffer m_copy;
     QImageReader m_reader;
     /// Qt's own name of the format.
     QByteArray m_qtFormat;
@@ -75,6 +78,28 @@ bool isCutBitmap(QFile& file)
     const int bits = qFromLittleEndian<quint16>(header.constData() + 28);
     const qint64 line = (number(WIDTH) * bits + 31) / 32 * 4;
     return number(PIXELS) + line * qAbs(number(HEIGHT)) > file.size();
+}
+
+/// A copy of a bitmap whose header has one of the two lengths that Qt doesn't know, filled up with
+/// zeros; empty for others.
+QByteArray withKnownHeader(QFile& file)
+{
+    constexpr int FILE_SIZE = 2;
+    constexpr int PIXELS = 10;
+    constexpr int HEADER = 14;
+    constexpr quint32 KNOWN_LENGTH = 108;
+    const auto number = [](const QByteArray& data, int offset) {
+        return qFromLittleEndian<quint32>(data.constData() + offset);
+    };
+    const quint32 length = number(file.peek(HEADER + 4), HEADER);
+    if (length != 52 && length != 56) return {};
+    QByteArray copy = file.peek(file.size());
+    const quint32 growth = KNOWN_LENGTH - length;
+    copy.insert(qsizetype(HEADER + length), QByteArray(growth, '\0'));
+    qToLittleEndian(KNOWN_LENGTH, copy.data() + HEADER);
+    for (const int offset : {FILE_SIZE, PIXELS})
+        qToLittleEndian(number(copy, offset) + growth, copy.data() + offset);
+    return copy;
 }
 
 /// Skips a row of data blocks with its closing zero; false when the file ends before.
@@ -135,6 +160,8 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     }
     if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
         return false;
+    if (format == "bmp") m_copy.setData(withKnownHeader(m_file));
+    if (m_copy.size() > 0) m_copy.open(QIODevice::ReadOnly);
     const bool isIcon = format == "ico";
     if (isIcon && !chooseIcon()) return false;
     restart();
@@ -149,8 +176,9 @@ bool QtFile::open(const QString& path, const QByteArray& format)
 
 void QtFile::restart()
 {
-    m_file.seek(0);
-    m_reader.setDevice(&m_file);
+    QIODevice* device = m_copy.isOpen() ? static_cast<QIODevice*>(&m_copy) : &m_file;
+    device->seek(0);
+    m_reader.setDevice(device);
     m_reader.setAutoDetectImageFormat(false);
     m_reader.setFormat(m_qtFormat);
     if (m_icon > 0) m_reader.jumpToImage(m_icon);
