@@ -5,6 +5,8 @@
 
 #include <OpenImageIO/imageio.h>
 
+#include <QtEndian>
+
 #include <array>
 #include <cmath>
 #include <vector>
@@ -126,6 +128,20 @@ bool write(OIIO::ImageOutput& output, const GFL_BITMAP& bitmap, const Habits& ha
     return output.close() && !output.has_error();
 }
 
+/// An icon with a side of 256 pixels holds a PNG file. The library doesn't say how long that is,
+/// nor how many bits a pixel has.
+QByteArray withIconHeader(QByteArray icon)
+{
+    constexpr int BITS = 12;
+    constexpr int LENGTH = 14;
+    constexpr int HEADERS = 22;
+    if (icon.sliced(qMin(icon.size(), qsizetype(HEADERS))).startsWith("\x89PNG")) {
+        qToLittleEndian(quint16(32), icon.data() + BITS);
+        qToLittleEndian(quint32(icon.size() - HEADERS), icon.data() + LENGTH);
+    }
+    return icon;
+}
+
 } // namespace
 
 QByteArray encodeByLibrary(const GFL_BITMAP& bitmap, const Format& format,
@@ -142,5 +158,6 @@ QByteArray encodeByLibrary(const GFL_BITMAP& bitmap, const Format& format,
     const bool written = output && !file.path().isEmpty() &&
                          output->open(file.path().toStdString(), spec) &&
                          write(*output, bitmap, habits, channels, options.progress);
-    return written ? file.contents() : QByteArray();
+    if (!written) return {};
+    return format.name == "ico" ? withIconHeader(file.contents()) : file.contents();
 }

@@ -98,6 +98,7 @@ private slots:
     void readsEveryKindOfPicture_data();
     void readsEveryKindOfPicture();
     void readsInksBesideColors();
+    void writesLargeIcons();
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
@@ -514,6 +515,16 @@ void GflAdapterTest::readsInksBesideColors()
     // In tiles, with inks that are multiplied by alpha.
     QVERIFY(isNear(pages[1].image.pixel(1, 1), qRgb(122, 76, 0), 1));
     QVERIFY(isNear(pages[1].image.pixel(14, 1), qRgba(122, 76, 0, 128), 1));
+}
+
+void GflAdapterTest::writesLargeIcons()
+{
+    QVERIFY(m_adapter.writeImage(twoHalves({256, 100}), path("large.ico"), {}));
+    const QByteArray icon = contentOf(path("large.ico"));
+    constexpr int LENGTH = 14;
+    constexpr int HEADERS = 22;
+    QCOMPARE(qFromLittleEndian<quint32>(icon.constData() + LENGTH), icon.size() - HEADERS);
+    QCOMPARE(m_adapter.readImage(path("large.ico"), {}).value(0).image.pixel(200, 50), GREEN);
 }
 
 void GflAdapterTest::opensWrongSuffix()
