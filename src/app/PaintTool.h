@@ -96,6 +96,8 @@ public:
     void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);
     /// Says which file was not opened or imported, and why.
     static void showImportError(const QString& fileName);
+    /// Says how much of a file was imported.
+    static void showImportedPart(const QString& fileName, int pictures, int missing);
 
     bool hasDocuments() const;
     int currentDocumentId() const;

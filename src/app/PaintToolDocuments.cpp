@@ -21,6 +21,18 @@
 #include <malloc.h>
 #endif
 
+namespace {
+
+void showImportMessage(const QString& fileName, const QString& text)
+{
+    QMessageBox message(QMessageBox::Information, PaintTool::tr("Import Error"), text,
+                        QMessageBox::Ok, QApplication::activeWindow());
+    message.setInformativeText(QFileInfo(fileName).fileName());
+    message.exec();
+}
+
+} // namespace
+
 TEDocument* PaintTool::currentDocument() const
 {
     return m_layerMgr->currentDocument();
@@ -252,14 +264,17 @@ bool PaintTool::openPicture(const QString& fileName)
 
 void PaintTool::showImportError(const QString& fileName)
 {
-    const QFileInfo file(fileName);
-    const QString text = file.exists() && Drawing::isFileName(fileName)
-                             ? tr("The drawing is damaged or can't be read.")
-                             : GflAdapter::whyUnreadable(fileName);
-    QMessageBox message(QMessageBox::Information, tr("Import Error"), text, QMessageBox::Ok,
-                        QApplication::activeWindow());
-    message.setInformativeText(file.fileName());
-    message.exec();
+    showImportMessage(fileName, QFile::exists(fileName) && Drawing::isFileName(fileName)
+                                    ? tr("The drawing is damaged or can't be read.")
+                                    : GflAdapter::whyUnreadable(fileName));
+}
+
+void PaintTool::showImportedPart(const QString& fileName, int pictures, int missing)
+{
+    showImportMessage(fileName, tr("The file could be read only in part.\n"
+                                   "Pictures read: %1, missing: at least %2.")
+                                    .arg(pictures)
+                                    .arg(missing));
 }
 
 void PaintTool::processDrops(const QStringList& fileNames)

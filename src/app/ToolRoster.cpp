@@ -129,6 +129,9 @@ void PaintTool::connectImport(ImportTool* tool)
 {
     connect(tool, &ImportTool::importRequest, this,
             [this](const QString& fileName) { processDrops({fileName}); });
+    // Queued: the picture is shown first.
+    connect(tool, &ImportTool::importedInPart, this, &PaintTool::showImportedPart,
+            Qt::QueuedConnection);
     const auto import = [this, tool](const QString& fileName, bool newDocument) {
         if (newDocument) setDpi(tool->checkDpi(fileName));
         return tool->processDrop(fileName, newDocument ? ImportTool::SizeByDocumentDpi

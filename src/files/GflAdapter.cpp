@@ -219,7 +219,7 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
                 report((100 * i + percent) / info.images);
                 emit progress((100 * i + percent) / info.images);
             });
-            if (!bitmap) break;
+            if (!bitmap) continue;
             const QRect place(bitmap->xOffset, bitmap->yOffset, bitmap->width, bitmap->height);
             QImage image = takeMemory(std::move(bitmap));
             // Then there is nothing to multiply.
@@ -229,6 +229,7 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
         return layers;
     };
     const QList<imaging::PictureLayer> result = LongWork::run(tr("Copying files..."), load);
+    m_missingImages = info.images - int(result.size());
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
 }

@@ -50,8 +50,10 @@ public:
     int dpi(const QString& fileName) const;
     /// Size as shown; -1 x -1 when the file cannot be read.
     QSize checkSize(const QString& fileName);
-    /// Every image of the file with its place in the whole picture; empty when it cannot be read.
+    /// Every readable image of the file with its place in the whole picture.
     QList<imaging::PictureLayer> readImage(const QString& fileName, const QByteArray& format);
+    /// How many more the last file read was seen to have.
+    int missingImages() const { return m_missingImages; }
     /// Size of the first image of the last file read, -1 x -1 before.
     QSize firstImageSize() const { return m_firstImageSize; }
 
@@ -96,6 +98,7 @@ private:
     imaging::Reader& reader(const QString& fileName) const;
 
     QSize m_firstImageSize{-1, -1};
+    int m_missingImages = 0;
     /// Asking for a file's size and resolution and then reading it opens it once.
     mutable std::unique_ptr<imaging::Reader> m_reader;
     /// The file that it reads, as it was then.

@@ -146,6 +146,8 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
         UndoStack::instance()->importLayers(target->id(), layers,
                                             QRect(QPoint(0, 0), target->size()));
         finishPainting();
+        if (const int missing = m_adapter.missingImages(); missing > 0)
+            emit importedInPart(fileName, int(layers.size()), missing);
     }
     if (m_active) deactivate();
     return read;

@@ -50,6 +50,8 @@ public slots:
 signals:
     /// The user has chosen a file; whoever hears it decides where it goes.
     void importRequest(const QString& fileName);
+    /// Some pictures of an imported file are missing, perhaps more than could be seen.
+    void importedInPart(const QString& fileName, int pictures, int missing);
 
 private:
     using Layers = QList<imaging::PictureLayer>;

@@ -98,6 +98,7 @@ private slots:
     void readsEveryKindOfPicture_data();
     void readsEveryKindOfPicture();
     void readsInksBesideColors();
+    void tellsWhatIsMissing();
     void writesLargeIcons();
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
@@ -515,6 +516,27 @@ void GflAdapterTest::readsInksBesideColors()
     // In tiles, with inks that are multiplied by alpha.
     QVERIFY(isNear(pages[1].image.pixel(1, 1), qRgb(122, 76, 0), 1));
     QVERIFY(isNear(pages[1].image.pixel(14, 1), qRgba(122, 76, 0, 128), 1));
+}
+
+void GflAdapterTest::tellsWhatIsMissing()
+{
+    const QByteArray inks = contentOf(testData("pictures/inks.tif"));
+    QCOMPARE(m_adapter.readImage(testData("pictures/inks.tif"), {}).size(), 2);
+    QCOMPARE(m_adapter.missingImages(), 0);
+
+    store(path("cut.tif"), inks.left(inks.size() / 2));
+    QCOMPARE(m_adapter.readImage(path("cut.tif"), {}).size(), 1);
+    QCOMPARE(m_adapter.missingImages(), 1);
+
+    // The first layer's first row is said to be far too long.
+    QByteArray layers = contentOf(testData("layers.psd"));
+    constexpr int ROW_LENGTH = 208;
+    layers.replace(ROW_LENGTH, 2, "\xff\xff");
+    store(path("damaged.psd"), layers);
+    const auto rest = m_adapter.readImage(path("damaged.psd"), {});
+    QCOMPARE(rest.size(), 1);
+    QCOMPARE(rest[0].rect, QRect(17, 2, 6, 4));
+    QCOMPARE(m_adapter.missingImages(), 1);
 }
 
 void GflAdapterTest::writesLargeIcons()
