@@ -34,6 +34,9 @@ QString unknownColors(const QString& path)
     }
 }
 
+constexpr int HEIC_STRIP_LENGTH = 4200;
+constexpr int HEIC_STRIP_WIDTH = 32;
+
 struct Sides
 {
     const char* format;
@@ -47,6 +50,14 @@ constexpr Sides SIDES[] = {
     {"ico", 1, 256},
     {"jpeg2000", 32, HVUtils::MAXIMUM_IMAGE_SIDE},
 };
+
+/// The encoder of HEIC gives up on narrow strips. AVIF, its newer brother, has another one.
+bool isTooNarrow(const QSize& size, const Format& format, const QString& path)
+{
+    return format.name == "heif" && QFileInfo(path).suffix().toLower() != "avif" &&
+           qMax(size.width(), size.height()) > HEIC_STRIP_LENGTH &&
+           qMin(size.width(), size.height()) < HEIC_STRIP_WIDTH;
+}
 
 } // namespace
 
@@ -65,7 +76,7 @@ QString whyUnreadable(const QString& path)
         return tr("A picture of %1 x %2 pixels is too large for this computer.")
             .arg(info.width)
             .arg(info.height);
-    return tr("The file is damaged or cut.");
+    return tr("The file is damaged, or of a kind that Tessaro can't read.");
 }
 
 QString whyUnwritten(const QSize& size, const QString& path, int format)
@@ -82,6 +93,11 @@ QString whyUnwritten(const QSize& size, const QString& path, int format)
                 .arg(chosen.description)
                 .arg(sides.shortest);
     }
+    if (isTooNarrow(size, chosen, path))
+        return tr("HEIC files hold no pictures with one side above %1 pixels and the other below "
+                  "%2. AVIF files do.")
+            .arg(HEIC_STRIP_LENGTH)
+            .arg(HEIC_STRIP_WIDTH);
     return HVUtils::whyUnwritten(path);
 }
 

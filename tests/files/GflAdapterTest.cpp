@@ -266,7 +266,7 @@ void GflAdapterTest::saysWhy()
     store(path("cut.png"), "\x89PNG");
     QVERIFY(GflAdapter::whyUnreadable(path("missing.png")).contains("doesn't exist"));
     QVERIFY(GflAdapter::whyUnreadable(path("text.png")).contains("no picture"));
-    QVERIFY(GflAdapter::whyUnreadable(path("cut.png")).contains("damaged"));
+    QVERIFY(GflAdapter::whyUnreadable(path("cut.png")).contains("damaged, or of a kind"));
     QByteArray lab = flatPhotoshopFile(4, 4);
     constexpr int MODE = 25;
     lab[MODE] = 9;
@@ -278,6 +278,7 @@ void GflAdapterTest::saysWhy()
     QVERIFY(!m_adapter.writeImage(small, path("small.jp2"), {}));
     QVERIFY(GflAdapter::whyUnwritten(small.size(), path("small.jp2"), "jpeg2000").contains("32"));
     QVERIFY(GflAdapter::whyUnwritten({20000, 2}, path("wide.webp"), "webp").contains("16383"));
+    QVERIFY(GflAdapter::whyUnwritten({5000, 16}, path("strip.heic"), "heif").contains("4200"));
     QVERIFY(GflAdapter::whyUnwritten({2, 2}, path("no/a.png"), "png").contains("folder"));
 }
 
