@@ -86,8 +86,7 @@ void readDamaged(int number, const QStringList& files, const QString& folder)
     peakMemory();
     imaging::Reader reader(copy);
     const qint64 size = qint64(reader.info().width) * reader.info().height * 4;
-    for (int i = 0; i < reader.info().images; ++i)
-        if (!reader.load(i)) break;
+    for (int i = 0; i < reader.info().images; ++i) reader.load(i);
     constexpr qint64 PROGRAM = qint64(2500) << 20;
     if (const qint64 peak = peakMemory(); peak > PROGRAM + 6 * size)
         qFatal("%lld MB for a picture of %lld", peak >> 20, size >> 20);

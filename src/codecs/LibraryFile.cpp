@@ -334,6 +334,8 @@ bool LibraryFile::readBand(int subImage, const Band& band, std::vector<T>* buffe
     const int top = m_spec.y + band.firstRow;
     const int bottom = m_spec.y + band.endRow;
     if (m_format == "fits") {
+        // Damaged headers name no type, and single rows of none end the program.
+        if (m_spec.format == OIIO::TypeDesc::UNKNOWN) return false;
         // The library has each row one too low, and only single ones beyond the picture.
         T* row = buffer->data();
         for (int y = top; y < bottom; ++y, row += qsizetype(band.width) * channels)
