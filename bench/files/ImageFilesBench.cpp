@@ -63,6 +63,21 @@ void ReadPhoto(benchmark::State& state)
 }
 BENCHMARK(ReadPhoto)->Unit(benchmark::kMillisecond);
 
+void ReadDeepPicture(benchmark::State& state)
+{
+    const QString file = photoFile() + "-deep.tif";
+    const QImage image = photo().convertToFormat(QImage::Format_RGB888);
+    const auto output = OIIO::ImageOutput::create("tiff");
+    output->open(file.toStdString(), {image.width(), image.height(), 3, OIIO::TypeDesc::UINT16});
+    output->write_image(OIIO::TypeDesc::UINT8, image.constBits());
+    output->close();
+    GflAdapter adapter;
+    for (auto _ : state)
+        if (adapter.readImage(file, {}).isEmpty()) state.SkipWithError("not read");
+    QFile::remove(file);
+}
+BENCHMARK(ReadDeepPicture)->Unit(benchmark::kMillisecond);
+
 /// From the file to a document on the canvas.
 void OpenPhoto(benchmark::State& state)
 {
