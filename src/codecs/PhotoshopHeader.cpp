@@ -123,11 +123,24 @@ void readBlock(const QByteArray& key, const QByteArray& data, Record* record)
     }
 }
 
+/// False when a layer's mask claims a size that no picture has: the library reads the length of
+/// each of its rows.
+bool isSoundMask(const QByteArray& data)
+{
+    BlockReader mask(data);
+    const qint64 top = mask.read<qint32>();
+    const qint64 left = mask.read<qint32>();
+    const qint64 height = mask.read<qint32>() - top;
+    const qint64 width = mask.read<qint32>() - left;
+    return qMin(width, height) >= 0 && qMax(width, height) <= HVUtils::MAXIMUM_IMAGE_SIDE;
+}
+
 /// What follows the channels: mask, blending ranges, name, and blocks with all later inventions.
-void readExtras(const QByteArray& data, Record* record)
+/// False when the mask is damaged.
+bool readExtras(const QByteArray& data, Record* record)
 {
     BlockReader extras(data);
-    extras.bytes(extras.read<quint32>());
+    if (!isSoundMask(extras.bytes(extras.read<quint32>()))) return false;
     extras.bytes(extras.read<quint32>());
     record->layer.traits.name = QString::fromLatin1(extras.text(4));
     while (!extras.atEnd() && extras.isSound()) {
@@ -139,6 +152,7 @@ void readExtras(const QByteArray& data, Record* record)
         readBlock(key, extras.bytes(length), record);
         if (length % 2 != 0 && !extras.atEnd()) extras.bytes(1);
     }
+    return true;
 }
 
 /// Groups lie between two marks, the upper of which has the group's own traits.
@@ -303,8 +317,7 @@ bool HeaderReader::readRecord(Record* record)
     number<quint8>();
     traits.visible = !(number<quint8>() & HIDDEN);
     number<quint8>();
-    readExtras(part(), record);
-    return m_stream.status() == QDataStream::Ok;
+    return readExtras(part(), record) && m_stream.status() == QDataStream::Ok;
 }
 
 bool HeaderReader::readChannels(int colors)

@@ -1,5 +1,6 @@
 #include "FileContent.h"
 #include "FullDisk.h"
+#include "PeakMemory.h"
 #include "TestCase.h"
 
 #include "files/GflAdapter.h"
@@ -599,7 +600,9 @@ void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
 void GflAdapterTest::refusesWhatCrashesTheLibrary()
 {
     QFETCH(QString, file);
+    peakMemory();
     QVERIFY(m_adapter.readImage(file, {}).isEmpty());
+    QVERIFY(peakMemory() < qint64(1) << 30);
 }
 
 void GflAdapterTest::refusesOversizedFiles()
