@@ -62,9 +62,11 @@ std::optional<TiffHeader> DirectoryReader::read()
     m_large = number<quint16>() == LARGE;
     if (m_large) number<quint32>();
     TiffHeader header;
-    // Damaged ones go in circles.
+    // Damaged ones go in circles, or have more pages than anybody could open.
+    constexpr int MOST_PAGES = 65535;
     QSet<quint64> seen;
     for (quint64 place = offset(); place != 0 && !seen.contains(place); place = offset()) {
+        if (seen.size() == MOST_PAGES) return {};
         seen.insert(place);
         header.isCut = place >= quint64(m_file.size());
         if (header.isCut) break;
@@ -105,7 +107,7 @@ bool DirectoryReader::readEntry(TiffHeader::Page* page)
         page->samples = int(read().value(0));
         break;
     case PALETTE:
-        page->palette = paletteOf(read());
+        if (page->palette.isEmpty()) page->palette = paletteOf(read());
         break;
     case EXTRA_SAMPLES:
         page->extra = int(read().value(0));

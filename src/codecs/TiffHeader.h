@@ -36,5 +36,5 @@ struct TiffHeader
     bool isCut = false;
 };
 
-/// Nothing when a colour profile is damaged in a way that would crash the library.
+/// Nothing when the file is damaged in a way that would crash the library or keep it busy for ever.
 std::optional<TiffHeader> readTiffHeader(const QString& path);

@@ -34,9 +34,6 @@ QString unknownColors(const QString& path)
     }
 }
 
-constexpr int HEIC_STRIP_LENGTH = 4200;
-constexpr int HEIC_STRIP_WIDTH = 32;
-
 struct Sides
 {
     const char* format;
@@ -50,14 +47,6 @@ constexpr Sides SIDES[] = {
     {"ico", 1, 256},
     {"jpeg2000", 32, HVUtils::MAXIMUM_IMAGE_SIDE},
 };
-
-/// The encoder of HEIC gives up on narrow strips. AVIF, its newer brother, has another one.
-bool isTooNarrow(const QSize& size, const Format& format, const QString& path)
-{
-    return format.name == "heif" && QFileInfo(path).suffix().toLower() != "avif" &&
-           qMax(size.width(), size.height()) > HEIC_STRIP_LENGTH &&
-           qMin(size.width(), size.height()) < HEIC_STRIP_WIDTH;
-}
 
 } // namespace
 
@@ -93,11 +82,14 @@ QString whyUnwritten(const QSize& size, const QString& path, int format)
                 .arg(chosen.description)
                 .arg(sides.shortest);
     }
-    if (isTooNarrow(size, chosen, path))
+    constexpr int STRIP_LENGTH = 4200;
+    constexpr int STRIP_WIDTH = 32;
+    if (chosen.name == "heif" && qMax(size.width(), size.height()) > STRIP_LENGTH &&
+        qMin(size.width(), size.height()) < STRIP_WIDTH)
         return tr("HEIC files hold no pictures with one side above %1 pixels and the other below "
                   "%2. AVIF files do.")
-            .arg(HEIC_STRIP_LENGTH)
-            .arg(HEIC_STRIP_WIDTH);
+            .arg(STRIP_LENGTH)
+            .arg(STRIP_WIDTH);
     return HVUtils::whyUnwritten(path);
 }
 
