@@ -2,7 +2,10 @@
 
 #include "codecs/Resolution.h"
 
+#include <OpenImageIO/tiffutils.h>
 #include <libheif/heif.h>
+
+#include <vector>
 
 using namespace imaging;
 
@@ -17,6 +20,8 @@ struct Releaser
         free(object);
     }
 };
+
+using HeifImage = std::unique_ptr<heif_image, Releaser<heif_image_release>>;
 
 /// A photo as telephones store them. Its own library turns it upright and, unlike the one for the
 /// other formats, says how large the decoded picture really is.
@@ -73,7 +78,7 @@ BitmapPointer HeifFile::load(int, const HVUtils::Progress& progress)
                           heif_chroma_interleaved_RGBA, nullptr)
             .code)
         return nullptr;
-    const std::unique_ptr<heif_image, Releaser<heif_image_release>> image(decoded);
+    const HeifImage image(decoded);
     int lineLength = 0;
     const quint8* pixels =
         heif_image_get_plane_readonly(image.get(), heif_channel_interleaved, &lineLength);
@@ -93,7 +98,72 @@ BitmapPointer HeifFile::load(int, const HVUtils::Progress& progress)
     return bitmap;
 }
 
+/// Null for want of memory.
+HeifImage toHeifImage(const GFL_BITMAP& bitmap)
+{
+    const int channels = isOpaque(bitmap) ? 3 : 4;
+    heif_image* created = nullptr;
+    heif_image_create(bitmap.width, bitmap.height, heif_colorspace_RGB,
+                      channels == 3 ? heif_chroma_interleaved_RGB : heif_chroma_interleaved_RGBA,
+                      &created);
+    HeifImage image(created);
+    if (!image ||
+        heif_image_add_plane(created, heif_channel_interleaved, bitmap.width, bitmap.height, 8)
+            .code)
+        return nullptr;
+    int lineLength = 0;
+    quint8* pixels = heif_image_get_plane(created, heif_channel_interleaved, &lineLength);
+    for (int y = 0; y < bitmap.height; ++y) {
+        const quint8* source = bitmap.row(y);
+        quint8* target = pixels + qsizetype(y) * lineLength;
+        for (int x = 0; x < bitmap.width; ++x, source += 4, target += channels) {
+            std::copy_n(source + 1, 3, target);
+            if (channels == 4) target[3] = source[0];
+        }
+    }
+    return image;
+}
+
+std::vector<char> resolutionTags(int dpi)
+{
+    OIIO::ImageSpec spec;
+    spec.attribute("XResolution", float(dpi));
+    spec.attribute("YResolution", float(dpi));
+    spec.attribute("ResolutionUnit", "in");
+    std::vector<char> tags;
+    OIIO::encode_exif(spec, tags, OIIO::endian::little);
+    return tags;
+}
+
+heif_error append(heif_context*, const void* bytes, size_t size, void* data)
+{
+    static_cast<QByteArray*>(data)->append(static_cast<const char*>(bytes), qsizetype(size));
+    return {heif_error_Ok, heif_suberror_Unspecified, ""};
+}
+
 } // namespace
+
+QByteArray encodeHeic(const GFL_BITMAP& bitmap, int dpi)
+{
+    const std::unique_ptr<heif_context, Releaser<heif_context_free>> context(heif_context_alloc());
+    heif_encoder* found = nullptr;
+    heif_context_get_encoder_for_format(context.get(), heif_compression_HEVC, &found);
+    const std::unique_ptr<heif_encoder, Releaser<heif_encoder_release>> encoder(found);
+    const HeifImage image = toHeifImage(bitmap);
+    if (!encoder || !image) return {};
+    // The library's own choice takes twice the time for files that are 3 % smaller.
+    heif_encoder_set_parameter_string(found, "preset", "medium");
+    heif_image_handle* encoded = nullptr;
+    if (heif_context_encode_image(context.get(), image.get(), found, nullptr, &encoded).code)
+        return {};
+    const std::unique_ptr<heif_image_handle, Releaser<heif_image_handle_release>> picture(encoded);
+    const std::vector<char> tags = dpi > 0 ? resolutionTags(dpi) : std::vector<char>();
+    if (!tags.empty())
+        heif_context_add_exif_metadata(context.get(), encoded, tags.data(), int(tags.size()));
+    QByteArray data;
+    heif_writer writer{1, append};
+    return heif_context_write(context.get(), &writer, &data).code ? QByteArray() : data;
+}
 
 std::unique_ptr<PictureFile> openHeifFile(const QString& path)
 {

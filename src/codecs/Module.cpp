@@ -18,7 +18,10 @@ public:
     QByteArray encode(const GFL_BITMAP& bitmap, const imaging::Format& format,
                       const imaging::SaveOptions& options) const override
     {
-        return format.name == "gif" ? encodeGif(bitmap) : encodeByLibrary(bitmap, format, options);
+        if (format.name == "gif") return encodeGif(bitmap);
+        if (format.name == "heif" && format.suffix != "avif")
+            return encodeHeic(bitmap, options.dpi);
+        return encodeByLibrary(bitmap, format, options);
     }
 };
 
