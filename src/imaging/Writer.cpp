@@ -47,21 +47,24 @@ QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format,
     return format == "webp" ? withResolution(buffer.data(), bitmap, options.dpi) : buffer.data();
 }
 
-/// One page without margins; one pixel is one point.
-QByteArray encodePdf(const GFL_BITMAP& bitmap)
+/// One page without margins, as large as the picture is in print.
+QByteArray encodePdf(const GFL_BITMAP& bitmap, int dpi)
 {
+    constexpr int POINTS_PER_INCH = 72;
+    if (dpi <= 0) dpi = POINTS_PER_INCH;
     const QImage image = toImage(bitmap);
+    const QSizeF points = QSizeF(image.size()) * POINTS_PER_INCH / dpi;
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);
     QPdfWriter writer(&buffer);
-    constexpr int POINTS_PER_INCH = 72;
-    writer.setResolution(POINTS_PER_INCH);
+    writer.setResolution(dpi);
     writer.setPageMargins({});
     writer.setPageSize(
-        QPageSize(QSizeF(image.size()), QPageSize::Point, "Picture", QPageSize::ExactMatch));
+        QPageSize(points.expandedTo({1, 1}), QPageSize::Point, "Picture", QPageSize::ExactMatch));
     QPainter painter;
     if (!painter.begin(&writer)) return {};
-    painter.drawImage(image.rect(), image);
+    // The page has whole points.
+    painter.drawImage(QRect(0, 0, writer.width(), writer.height()), image);
     return painter.end() ? buffer.data() : QByteArray();
 }
 
@@ -75,7 +78,7 @@ QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOpti
     case Codec::Qt:
         return encodeByQt(bitmap, format.name, options);
     case Codec::Pdf:
-        return encodePdf(bitmap);
+        return encodePdf(bitmap, options.dpi);
     default:
         return {};
     }

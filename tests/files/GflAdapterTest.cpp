@@ -224,6 +224,10 @@ void GflAdapterTest::writesPdf()
     QVERIFY(pdf.startsWith("%PDF"));
     QVERIFY(pdf.contains("/MediaBox [0 0 120"));
     QCOMPARE(pdf.count("/Type /Page\n"), 1);
+
+    // As large as in print.
+    QVERIFY(m_adapter.writeImage(twoHalves({600, 300}), path("a.pdf"), {}, 300));
+    QVERIFY(contentOf(path("a.pdf")).contains("/MediaBox [0 0 144"));
 }
 
 void GflAdapterTest::reportsFailedWrites()
