@@ -16,7 +16,7 @@ class Reader;
 } // namespace imaging
 
 /// The program's only door to the imaging layer: reads and writes image files and runs its filters
-/// on Qt images. Lives on the GUI thread.
+/// on Qt images. Files are read on the GUI thread; what is static may run in any.
 class GflAdapter : public QObject
 {
     Q_OBJECT
@@ -38,9 +38,9 @@ public:
     ~GflAdapter() override;
 
     /// The caller keeps the bitmap.
-    QImage bitmapToImage(GFL_BITMAP* bitmap);
+    static QImage bitmapToImage(GFL_BITMAP* bitmap);
     /// The caller frees the bitmap with freeBitmap(). Null when the image is.
-    GFL_BITMAP* imageToBitmap(const QImage& image);
+    static GFL_BITMAP* imageToBitmap(const QImage& image);
     static void freeBitmap(GFL_BITMAP* bitmap);
 
     /// Loads the picture libraries in the background, for whoever is about to read a file.
@@ -62,8 +62,9 @@ public:
 
     /// True when the file is complete on disk. `format` is a format's name or suffix, or empty to
     /// go by the file's name; `quality`, 0 to 100, is for JPEG and WebP.
-    bool writeImage(const QImage& image, const QString& fileName, QString format, int dpi = 0,
-                    int quality = DEFAULT_QUALITY, const HVUtils::Progress& progress = {});
+    static bool writeImage(const QImage& image, const QString& fileName, QString format,
+                           int dpi = 0, int quality = DEFAULT_QUALITY,
+                           const HVUtils::Progress& progress = {});
     /// What has kept a picture of that size from being written, for the user to read.
     static QString whyUnwritten(const QSize& size, const QString& fileName, const QString& format);
 
@@ -71,30 +72,30 @@ public:
     QList<Format> supportedFormats() const;
     QStringList supportedFormatsSuffixes() const;
 
-    QImage gaussianBlur(const QImage& image, int size);
-    QImage blur(const QImage& image, int strength);
-    QImage soften(const QImage& image, int strength);
-    QImage average(const QImage& image, int size);
-    QImage reduceNoise(const QImage& image);
-    QImage embosMore(const QImage& image);
-    QImage emboss(const QImage& image);
-    QImage edgeDetectionHeavy(const QImage& image);
-    QImage edgeDetectionMediaum(const QImage& image);
-    QImage edgeDetectionLight(const QImage& image);
-    QImage focusRestoration(const QImage& image);
-    QImage enchanceFocus(const QImage& image);
-    QImage enchanceDetail(const QImage& image);
-    QImage autoLevels(const QImage& image);
-    QImage equalize(const QImage& image);
-    QImage normalize(const QImage& image);
-    QImage logCorrection(const QImage& image);
-    QImage autoContrast(const QImage& image);
+    static QImage gaussianBlur(const QImage& image, int size);
+    static QImage blur(const QImage& image, int strength);
+    static QImage soften(const QImage& image, int strength);
+    static QImage average(const QImage& image, int size);
+    static QImage reduceNoise(const QImage& image);
+    static QImage embosMore(const QImage& image);
+    static QImage emboss(const QImage& image);
+    static QImage edgeDetectionHeavy(const QImage& image);
+    static QImage edgeDetectionMediaum(const QImage& image);
+    static QImage edgeDetectionLight(const QImage& image);
+    static QImage focusRestoration(const QImage& image);
+    static QImage enchanceFocus(const QImage& image);
+    static QImage enchanceDetail(const QImage& image);
+    static QImage autoLevels(const QImage& image);
+    static QImage equalize(const QImage& image);
+    static QImage normalize(const QImage& image);
+    static QImage logCorrection(const QImage& image);
+    static QImage autoContrast(const QImage& image);
 
 signals:
     void progress(int percent);
 
 private:
-    QImage filtered(const QImage& image, imaging::Filter filter, int strength = 0);
+    static QImage filtered(const QImage& image, imaging::Filter filter, int strength = 0);
     imaging::Reader& reader(const QString& fileName) const;
 
     QSize m_firstImageSize{-1, -1};

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "files/GflAdapter.h"
 #include "tools/CanvasTool.h"
 #include "tools/FiltersPackPreviewTool.h"
 
@@ -31,8 +30,6 @@ protected:
     /// dialog if it needs one.
     void addFilter(const QString& text, const QString& description, const Filter& filter,
                    const Apply& apply);
-
-    GflAdapter m_adapter;
 
 private:
     void showPreview(const Filter& filter);

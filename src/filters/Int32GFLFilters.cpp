@@ -1,6 +1,7 @@
 #include "filters/Int32GFLFilters.h"
 
 #include "adjustments/FilterRun.h"
+#include "files/GflAdapter.h"
 #include "options/IntOption.h"
 #include "options/SliderEx.h"
 
@@ -18,7 +19,7 @@ struct FilterEntry
 {
     const char* name;
     const char* description;
-    QImage (GflAdapter::*filter)(const QImage&, int strength);
+    QImage (*filter)(const QImage&, int strength);
     int maximum;
     int strength;
 };
@@ -36,15 +37,12 @@ constexpr FilterEntry FILTERS[] = {
      &GflAdapter::gaussianBlur, 25, 12},
 };
 
-using StrengthFilter = std::function<QImage(const QImage&, int strength)>;
-
 constexpr QSize PREVIEW_SIZE(320, 320);
 /// How far the strongest of these filters looks.
 constexpr int REACH = 50;
 
 /// Asks for the strength while the preview follows; -1 when the user leaves the layer alone.
-int askStrength(const FilterEntry& entry, const QString& title, const FilterPreview& preview,
-                const StrengthFilter& filter)
+int askStrength(const FilterEntry& entry, const QString& title, const FilterPreview& preview)
 {
     QDialog dialog(QApplication::activeWindow());
     dialog.setWindowTitle(title);
@@ -64,7 +62,7 @@ int askStrength(const FilterEntry& entry, const QString& title, const FilterPrev
     (new QVBoxLayout(&dialog))->addWidget(form->widget());
 
     const auto show = [&] {
-        const QImage filtered = filter(preview.source(), strength->value());
+        const QImage filtered = entry.filter(preview.source(), strength->value());
         picture->setPixmap(QPixmap::fromImage(preview.result(filtered)));
     };
     QObject::connect(strength, &IntOption::endChange, &dialog, show);
@@ -89,19 +87,13 @@ Int32GFLFilters::Int32GFLFilters(QObject* parent)
 {
     for (const FilterEntry& entry : FILTERS) {
         const QString name = tr(entry.name);
-        const StrengthFilter filter = [this, method = entry.filter](const QImage& image,
-                                                                    int strength) {
-            return (m_adapter.*method)(image, strength);
+        const auto byDefault = [&entry](const QImage& image) {
+            return entry.filter(image, entry.strength);
         };
-        const auto byDefault = [filter, strength = entry.strength](const QImage& image) {
-            return filter(image, strength);
-        };
-        addFilter(
-            name + "...", tr(entry.description), byDefault, [&entry, name, filter](FilterRun& run) {
-                const int strength =
-                    askStrength(entry, name, run.detail(PREVIEW_SIZE, REACH), filter);
-                if (strength < 0) return;
-                run.apply([&](const QImage& source) { return filter(source, strength); }, name);
-            });
+        addFilter(name + "...", tr(entry.description), byDefault, [&entry, name](FilterRun& run) {
+            const int strength = askStrength(entry, name, run.detail(PREVIEW_SIZE, REACH));
+            if (strength < 0) return;
+            run.apply([&](const QImage& source) { return entry.filter(source, strength); }, name);
+        });
     }
 }

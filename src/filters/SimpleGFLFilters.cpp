@@ -1,6 +1,7 @@
 #include "filters/SimpleGFLFilters.h"
 
 #include "adjustments/FilterRun.h"
+#include "files/GflAdapter.h"
 
 namespace {
 
@@ -8,7 +9,7 @@ struct FilterEntry
 {
     const char* name;
     const char* description;
-    QImage (GflAdapter::*filter)(const QImage&);
+    QImage (*filter)(const QImage&);
 };
 
 constexpr FilterEntry FILTERS[] = {
@@ -68,10 +69,7 @@ SimpleGFLFilters::SimpleGFLFilters(QObject* parent)
 {
     for (const FilterEntry& entry : FILTERS) {
         const QString name = tr(entry.name);
-        const auto filter = [this, method = entry.filter](const QImage& image) {
-            return (m_adapter.*method)(image);
-        };
-        addFilter(name, tr(entry.description), filter,
-                  [name, filter](FilterRun& run) { run.apply(filter, name); });
+        addFilter(name, tr(entry.description), entry.filter,
+                  [&entry, name](FilterRun& run) { run.apply(entry.filter, name); });
     }
 }
