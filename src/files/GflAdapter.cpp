@@ -240,7 +240,7 @@ QString GflAdapter::whyUnreadable(const QString& fileName)
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,
-                            int quality, const HVUtils::Progress& progress)
+                            int quality, const HVUtils::Progress& progress, QString* refusal)
 {
     qDebug().noquote() << format;
     if (image.isNull() || fileName.isEmpty()) return false;
@@ -248,12 +248,11 @@ bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QStrin
     const int index = imaging::formatIndex(format);
     if (index < 0) return false;
     const imaging::BitmapPointer bitmap(imageToBitmap(image));
-    return bitmap && imaging::save(fileName, *bitmap, index, {dpi, quality, progress});
-}
-
-QString GflAdapter::whyUnwritten(const QSize& size, const QString& fileName, const QString& format)
-{
-    return imaging::whyUnwritten(size, fileName, imaging::formatIndex(format));
+    const QString reason = bitmap
+                               ? imaging::save(fileName, *bitmap, index, {dpi, quality, progress})
+                               : imaging::whyNotEncoded(image.size(), index);
+    if (refusal) *refusal = reason;
+    return reason.isEmpty();
 }
 
 QList<GflAdapter::Format> GflAdapter::supportedFormats() const

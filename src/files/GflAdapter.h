@@ -60,13 +60,12 @@ public:
     /// What keeps the file from being read, for the user to read.
     static QString whyUnreadable(const QString& fileName);
 
-    /// True when the file is complete on disk. `format` is a format's name or suffix, or empty to
-    /// go by the file's name; `quality`, 0 to 100, is for JPEG and WebP.
+    /// True when the file is complete on disk; otherwise `refusal` says why not, for the user to
+    /// read. `format` is a format's name or suffix, or empty to go by the file's name; `quality`, 0
+    /// to 100, is for JPEG and WebP.
     static bool writeImage(const QImage& image, const QString& fileName, QString format,
                            int dpi = 0, int quality = DEFAULT_QUALITY,
-                           const HVUtils::Progress& progress = {});
-    /// What has kept a picture of that size from being written, for the user to read.
-    static QString whyUnwritten(const QSize& size, const QString& fileName, const QString& format);
+                           const HVUtils::Progress& progress = {}, QString* refusal = nullptr);
 
     /// Popular formats first.
     QList<Format> supportedFormats() const;

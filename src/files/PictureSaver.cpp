@@ -211,13 +211,13 @@ bool PictureSaver::write(const QImage& image, const QString& fileName, const QSt
 {
     if (image.isNull()) return false;
     const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
+    QString refusal;
     const bool isSaved = LongWork::run(text, [&](const HVUtils::Progress& report) {
-        return m_adapter.writeImage(image, fileName, format, m_dpi, m_quality, report);
+        return GflAdapter::writeImage(image, fileName, format, m_dpi, m_quality, report, &refusal);
     });
     if (isSaved) return true;
-    const QString reason = GflAdapter::whyUnwritten(image.size(), fileName, format);
     QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
                          tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
-                             reason);
+                             refusal);
     return false;
 }

@@ -1,6 +1,5 @@
 #include "imaging/Reasons.h"
 
-#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "imaging/Formats.h"
 #include "imaging/Reader.h"
@@ -68,7 +67,7 @@ QString whyUnreadable(const QString& path)
     return tr("The file is damaged, or of a kind that Tessaro can't read.");
 }
 
-QString whyUnwritten(const QSize& size, const QString& path, int format)
+QString whyNotEncoded(const QSize& size, int format)
 {
     const Format chosen = formats().value(format);
     for (const Sides& sides : SIDES) {
@@ -90,7 +89,7 @@ QString whyUnwritten(const QSize& size, const QString& path, int format)
                   "%2. AVIF files do.")
             .arg(STRIP_LENGTH)
             .arg(STRIP_WIDTH);
-    return HVUtils::whyUnwritten(path);
+    return tr("Tessaro can't write this picture in the format \"%1\".").arg(chosen.description);
 }
 
 } // namespace imaging

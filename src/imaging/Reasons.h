@@ -9,6 +9,6 @@ namespace imaging {
 
 QString whyUnreadable(const QString& path);
 /// `format` is an index of formats().
-QString whyUnwritten(const QSize& size, const QString& path, int format);
+QString whyNotEncoded(const QSize& size, int format);
 
 } // namespace imaging

@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "imaging/Codecs.h"
 #include "imaging/Formats.h"
+#include "imaging/Reasons.h"
 #include "imaging/WebpTags.h"
 
 #include <QBuffer>
@@ -94,16 +95,21 @@ Format chosenFormat(const QString& path, int format)
     return chosen;
 }
 
+bool store(const QByteArray& data, const QString& path)
+{
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(data) == data.size() &&
+           HVUtils::commit(&file);
+}
+
 } // namespace
 
-bool save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options)
+QString save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options)
 {
     const Format chosen = chosenFormat(path, format);
-    if (!chosen.isWritable() || bitmap.type != ARGB) return false;
-    const QByteArray data = encode(bitmap, chosen, options);
-    QSaveFile file(path);
-    return !data.isEmpty() && file.open(QIODevice::WriteOnly) && file.write(data) == data.size() &&
-           HVUtils::commit(&file);
+    const QByteArray data = bitmap.type == ARGB ? encode(bitmap, chosen, options) : QByteArray();
+    if (data.isEmpty()) return whyNotEncoded({bitmap.width, bitmap.height}, format);
+    return store(data, path) ? QString() : HVUtils::whyUnwritten(path);
 }
 
 } // namespace imaging

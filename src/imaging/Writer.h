@@ -16,8 +16,9 @@ struct SaveOptions
     HVUtils::Progress progress = {};
 };
 
-/// Writes an ARGB bitmap in the format of that index. True when the file is complete on disk; on
-/// failure an older file of that name is untouched.
-bool save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options);
+/// Writes an ARGB bitmap in the format of that index. Empty when the file is complete on disk;
+/// otherwise it says for the user to read whether the format or the disk refuses the picture, and
+/// an older file of that name is untouched.
+QString save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options);
 
 } // namespace imaging

@@ -279,12 +279,16 @@ void GflAdapterTest::saysWhy()
     QVERIFY(m_adapter.readImage(path("lab.psd"), {}).isEmpty());
     QVERIFY(GflAdapter::whyUnreadable(path("lab.psd")).contains("Lab"));
 
-    const QImage small = twoHalves({20, 20});
-    QVERIFY(!m_adapter.writeImage(small, path("small.jp2"), {}));
-    QVERIFY(GflAdapter::whyUnwritten(small.size(), path("small.jp2"), "jpeg2000").contains("32"));
-    QVERIFY(GflAdapter::whyUnwritten({20000, 2}, path("wide.webp"), "webp").contains("16383"));
-    QVERIFY(GflAdapter::whyUnwritten({5000, 16}, path("strip.heic"), "heif").contains("4200"));
-    QVERIFY(GflAdapter::whyUnwritten({2, 2}, path("no/a.png"), "png").contains("folder"));
+    const auto refusal = [this](const QSize& size, const QString& name) {
+        QString text;
+        m_adapter.writeImage(twoHalves(size), path(name), {}, 0, 90, {}, &text);
+        return text;
+    };
+    QVERIFY(refusal({20, 20}, "small.jp2").contains("32"));
+    QVERIFY(refusal({20000, 2}, "wide.webp").contains("16383"));
+    QVERIFY(refusal({5000, 16}, "strip.heic").contains("4200"));
+    QVERIFY(refusal({2, 2}, "no/a.png").contains("folder"));
+    QCOMPARE(refusal({2, 2}, "a.png"), QString());
 }
 
 void GflAdapterTest::writesPhotosAsGif()
