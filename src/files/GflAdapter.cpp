@@ -177,6 +177,12 @@ void GflAdapter::prepare()
     QThreadPool::globalInstance()->start([] { imaging::codecs(); });
 }
 
+void GflAdapter::prepareToWrite(const QString& format)
+{
+    const int index = imaging::formatIndex(format);
+    if (index >= 0 && imaging::formats()[index].writer == imaging::Codec::Module) prepare();
+}
+
 imaging::Reader& GflAdapter::reader(const QString& fileName) const
 {
     const QDateTime time = QFileInfo(fileName).lastModified();

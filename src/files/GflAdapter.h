@@ -45,6 +45,8 @@ public:
 
     /// Loads the picture libraries in the background, for whoever is about to read a file.
     static void prepare();
+    /// The same for whoever is about to write that format, if they are needed for it.
+    static void prepareToWrite(const QString& format);
 
     /// Dots an inch; 0 when the file has no resolution, 72 when it cannot be read.
     int dpi(const QString& fileName) const;

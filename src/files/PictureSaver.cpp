@@ -81,9 +81,7 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
         fileName = hasSuffix(typed, filter.suffixes)
                        ? typed
                        : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
-        // The file dialog has asked about the name as it was typed.
-        const bool asks = fileName != typed && QFile::exists(fileName);
-        if (asks && !mayReplace(fileName)) continue;
+        if (QFile::exists(fileName) && !mayReplace(fileName)) continue;
 
         if (filter.format.isEmpty()) {
             if (withoutSuffix(choices, typed) != typed && fileName != typed)
@@ -131,23 +129,35 @@ QString PictureSaver::askForName(const QString& title, const QString& start,
     QFileDialog dialog(QApplication::activeWindow(), title, QFileInfo(start).absolutePath());
     // The system's own has no place for the quality.
     dialog.setOption(QFileDialog::DontUseNativeDialog);
+    // It would ask about the name as it was typed, not about the file that is written.
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setNameFilters(texts);
     dialog.selectNameFilter(texts.value(*chosen));
     dialog.selectFile(QFileInfo(start).fileName());
-    if (m_asksQuality) addQuality(&dialog, choices);
+    const QWidgetList quality = m_asksQuality ? addQuality(&dialog) : QWidgetList();
+    auto* nameField = dialog.findChild<QLineEdit*>("fileNameEdit");
+    const auto follow = [=, this, &dialog] {
+        const int index = int(texts.indexOf(dialog.selectedNameFilter()));
+        const QString format = chosenFilter(choices, qMax(0, index), nameField->text()).format;
+        GflAdapter::prepareToWrite(format);
+        const bool losesSomething = format == "jpeg" || format == "webp";
+        for (QWidget* part : quality) part->setEnabled(losesSomething);
+    };
+    connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
+    connect(nameField, &QLineEdit::textChanged, &dialog, follow);
+    follow();
 
     if (dialog.exec() != QDialog::Accepted) return {};
     *chosen = qMax(0, int(texts.indexOf(dialog.selectedNameFilter())));
     return dialog.selectedFiles().value(0);
 }
 
-/// Grey for formats that lose nothing.
-void PictureSaver::addQuality(QFileDialog* dialog, const QList<Filter>& choices)
+/// What is grey for formats that lose nothing.
+QWidgetList PictureSaver::addQuality(QFileDialog* dialog)
 {
     auto* grid = qobject_cast<QGridLayout*>(dialog->layout());
-    auto* nameField = dialog->findChild<QLineEdit*>("fileNameEdit");
-    if (!grid || !nameField) return;
+    if (!grid) return {};
     auto* label = new QLabel(tr("Quality:"));
     auto* quality = new QWidget;
     auto* row = createQualityRow();
@@ -156,17 +166,7 @@ void PictureSaver::addQuality(QFileDialog* dialog, const QList<Filter>& choices)
     const int last = grid->rowCount();
     grid->addWidget(label, last, 0);
     grid->addWidget(quality, last, 1);
-
-    const auto update = [=, this] {
-        const int index = int(dialog->nameFilters().indexOf(dialog->selectedNameFilter()));
-        const QString format = chosenFilter(choices, qMax(0, index), nameField->text()).format;
-        const bool losesSomething = format == "jpeg" || format == "webp";
-        label->setEnabled(losesSomething);
-        quality->setEnabled(losesSomething);
-    };
-    connect(dialog, &QFileDialog::filterSelected, quality, update);
-    connect(nameField, &QLineEdit::textChanged, quality, update);
-    update();
+    return {label, quality};
 }
 
 /// The name without the suffix of a drawing or a picture, also one that can only be read: "trip

@@ -39,7 +39,7 @@ private:
     static int typeOf(const QList<Filter>& choices, const QString& fileName);
     QString askForName(const QString& title, const QString& start, const QList<Filter>& choices,
                        int* chosen);
-    void addQuality(QFileDialog* dialog, const QList<Filter>& choices);
+    QWidgetList addQuality(QFileDialog* dialog);
     QString withoutSuffix(const QList<Filter>& choices, const QString& fileName) const;
     Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName) const;
     static void tellOfDrawing(const QString& fileName);
