@@ -1,12 +1,7 @@
 #include "codecs/ColorProfiles.h"
 
-#include "codecs/PhotoSegments.h"
-
 #include <QDataStream>
-#include <QFile>
-#include <QMap>
-
-#include <zlib.h>
+#include <QIODevice>
 
 namespace {
 
@@ -33,59 +28,6 @@ bool isSoundText(const QByteArray& tag)
     return stream.status() == QDataStream::Ok;
 }
 
-/// Unpacks at most `limit` bytes.
-QByteArray inflated(QByteArray data, int limit)
-{
-    QByteArray result(limit, '\0');
-    z_stream stream = {};
-    stream.next_in = reinterpret_cast<Bytef*>(data.data());
-    stream.avail_in = uInt(data.size());
-    stream.next_out = reinterpret_cast<Bytef*>(result.data());
-    stream.avail_out = uInt(limit);
-    if (inflateInit(&stream) != Z_OK) return {};
-    inflate(&stream, Z_FINISH);
-    result.truncate(qsizetype(stream.total_out));
-    inflateEnd(&stream);
-    return result;
-}
-
-/// The profile of a PNG file, which is packed.
-QByteArray packedProfile(const QString& path)
-{
-    constexpr int SIGNATURE = 8;
-    constexpr int CHECKSUM = 4;
-    // The library takes no larger ones.
-    constexpr int LARGEST = 8000000;
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly) || !file.seek(SIGNATURE)) return {};
-    QDataStream stream(&file);
-    while (!stream.atEnd()) {
-        quint32 length = 0;
-        stream >> length;
-        const QByteArray kind = file.read(4);
-        if (kind == "IDAT") break;
-        if (kind == "iCCP") {
-            const QByteArray data = file.read(qMin(qint64(length), file.size()));
-            // A name comes first, and the kind of packing.
-            return inflated(data.mid(data.indexOf('\0') + 2), LARGEST);
-        }
-        file.skip(qint64(length) + CHECKSUM);
-    }
-    return {};
-}
-
-/// The profile of a JPEG file, which may be cut into numbered pieces.
-QByteArray photoProfile(const QString& path)
-{
-    const QByteArray mark("ICC_PROFILE\0", 12);
-    constexpr uchar PROFILE = 0xe2;
-    QMap<uchar, QByteArray> pieces;
-    for (const QByteArray& segment : photoSegments(path, PROFILE))
-        if (segment.startsWith(mark) && segment.size() > mark.size() + 2)
-            pieces[uchar(segment[mark.size()])] = segment.mid(mark.size() + 2);
-    return pieces.values().join();
-}
-
 } // namespace
 
 bool isSoundProfile(const QByteArray& profile)
@@ -106,10 +48,4 @@ bool isSoundProfile(const QByteArray& profile)
         if (!isSoundText(QByteArray::fromRawData(start, profile.size() - place))) return false;
     }
     return stream.status() == QDataStream::Ok;
-}
-
-bool hasSoundProfiles(const QString& path, const QByteArray& format)
-{
-    if (format == "png") return isSoundProfile(packedProfile(path));
-    return format != "jpeg" || isSoundProfile(photoProfile(path));
 }

@@ -4,6 +4,8 @@
 
 #include <gif_lib.h>
 
+using namespace imaging;
+
 namespace {
 
 /// Gives each pixel a colour of the palette and what that is off to the pixels around it, so that

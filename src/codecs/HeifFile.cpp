@@ -1,6 +1,7 @@
 #include "codecs/HeifFile.h"
 
-#include "codecs/Resolution.h"
+#include "imaging/PhotoTags.h"
+#include "imaging/PictureFile.h"
 
 #include <OpenImageIO/tiffutils.h>
 #include <libheif/heif.h>
@@ -65,9 +66,9 @@ void HeifFile::readResolution()
     QByteArray data(qsizetype(heif_image_handle_get_metadata_size(m_picture.get(), tags)), '\0');
     if (heif_image_handle_get_metadata(m_picture.get(), tags, data.data()).code) return;
     constexpr int OFFSET_SIZE = 4;
-    const Resolution resolution = resolutionOfTags(data.mid(OFFSET_SIZE));
-    m_info.xdpi = resolution.x;
-    m_info.ydpi = resolution.y;
+    const PhotoTags photo = readPhotoTags(data.mid(OFFSET_SIZE));
+    m_info.xdpi = photo.xdpi;
+    m_info.ydpi = photo.ydpi;
 }
 
 BitmapPointer HeifFile::load(int, const HVUtils::Progress& progress)

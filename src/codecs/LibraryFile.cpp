@@ -1,7 +1,6 @@
 #include "codecs/LibraryFile.h"
 
 #include "codecs/BandPlacer.h"
-#include "codecs/ColorProfiles.h"
 #include "codecs/HeaderChecks.h"
 #include "codecs/MemoryFile.h"
 #include "codecs/MendedFiles.h"
@@ -89,18 +88,14 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
         m_tiff = *header;
     }
     if (format == "openexr" && !hasSoundAttributes(path)) return false;
-    if (!hasSoundProfiles(path, format) || !openInput(path)) return false;
+    if (!openInput(path)) return false;
     findPages();
     if (m_pages.isEmpty()) return false;
 
     const bool turned = isTurned(orientation());
     m_info.width = turned ? m_spec.height : m_spec.width;
     m_info.height = turned ? m_spec.width : m_spec.height;
-    // The library overwrites a photo's own tags with what the file's header says.
-    const Resolution tagged = format == "jpeg" ? photoResolution(path) : Resolution();
-    const Resolution resolution = tagged.isValid()  ? tagged
-                                  : format == "psd" ? m_photoshop.resolution
-                                                    : resolutionOf(m_spec);
+    const Resolution resolution = format == "psd" ? m_photoshop.resolution : resolutionOf(m_spec);
     m_info.xdpi = turned ? resolution.y : resolution.x;
     m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());
@@ -303,8 +298,7 @@ bool LibraryFile::loadBands(int subImage, GFL_BITMAP* bitmap, const HVUtils::Pro
         const int percent = int(qint64(band.endRow) * 100 / m_spec.height);
         if (progress && percent != std::exchange(reported, percent)) progress(percent);
     }
-    // A cut photo reads without an error, its lower part grey.
-    return m_input->geterror().find("Premature end") == std::string::npos;
+    return true;
 }
 
 /// Such values are dark or bright only beside one another.

@@ -1,7 +1,7 @@
 #include "codecs/LibraryWriter.h"
 
 #include "codecs/MemoryFile.h"
-#include "codecs/Pixels.h"
+#include "imaging/Pixels.h"
 
 #include <OpenImageIO/imageio.h>
 
@@ -16,7 +16,6 @@ using namespace imaging;
 namespace {
 
 constexpr int BAND_ROWS = 256;
-constexpr int PNG_AVERAGE = 64;
 /// What the library may read past the last row: it copies photos in lines of its own padded length.
 constexpr size_t READ_BEYOND = 256;
 
@@ -31,7 +30,6 @@ struct Habits
 };
 
 constexpr Habits HABITS[] = {
-    {"jpeg", false},
     {"tiff", true, false, "lzw"},
     {"openexr", true, true, "zip"},
     {"hdr", false, true},
@@ -93,13 +91,6 @@ OIIO::ImageSpec specification(const GFL_BITMAP& bitmap, const Habits& habits, in
     spec.attribute("oiio:ColorSpace", habits.linear ? "Linear" : "sRGB");
     if (!habits.linear) spec.attribute("oiio:UnassociatedAlpha", 1);
     if (habits.compression) spec.attribute("compression", habits.compression);
-    if (QByteArray(habits.format) == "jpeg")
-        spec.attribute("compression", "jpeg:" + std::to_string(qMax(1, options.quality)));
-    // A photo takes a tenth of the time that the library's own choice needs and grows by 3 %.
-    spec.attribute("png:compressionLevel", 4);
-    spec.attribute("png:filter", PNG_AVERAGE);
-    // Sharp coloured lines would bleed otherwise.
-    spec.attribute("jpeg:subsampling", "4:4:4");
     if (options.dpi > 0) {
         spec.attribute("XResolution", float(options.dpi));
         spec.attribute("YResolution", float(options.dpi));

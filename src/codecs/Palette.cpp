@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+using namespace imaging;
+
 namespace {
 
 /// All pixels whose colours have the same upper five bits.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "codecs/Pixels.h"
 #include "imaging/Bitmap.h"
+#include "imaging/Pixels.h"
 
 #include <vector>
 
@@ -13,13 +13,13 @@ public:
     /// At most `size` colours for the pixels that are at least half opaque, over white.
     Palette(const GFL_BITMAP& bitmap, int size);
 
-    const std::vector<Rgb>& colors() const { return m_colors; }
+    const std::vector<imaging::Rgb>& colors() const { return m_colors; }
     /// True when the picture has no other colours.
     bool isExact() const { return m_exact; }
-    int nearest(const Rgb& color);
+    int nearest(const imaging::Rgb& color);
 
 private:
-    std::vector<Rgb> m_colors;
+    std::vector<imaging::Rgb> m_colors;
     bool m_exact = false;
     /// Answers of nearest() for colours of 6 bits a channel; -1 where nobody has asked.
     std::vector<qint16> m_answers;

@@ -1,9 +1,6 @@
 #include "codecs/Resolution.h"
 
-#include "codecs/PhotoSegments.h"
 #include "imaging/PictureFile.h"
-
-#include <OpenImageIO/tiffutils.h>
 
 using imaging::toDpi;
 
@@ -29,21 +26,4 @@ Resolution resolutionOf(const OIIO::ImageSpec& spec)
     const double units = unitsPerInch(spec);
     return {toDpi(spec.get_float_attribute("XResolution") * units),
             toDpi(spec.get_float_attribute("YResolution") * units)};
-}
-
-Resolution resolutionOfTags(const QByteArray& tags)
-{
-    OIIO::ImageSpec spec;
-    spec.attribute("ResolutionUnit", INCH);
-    const auto* bytes = reinterpret_cast<const uint8_t*>(tags.constData());
-    OIIO::decode_exif(OIIO::cspan<uint8_t>(bytes, tags.size()), spec);
-    return resolutionOf(spec);
-}
-
-Resolution photoResolution(const QString& path)
-{
-    constexpr uchar TAGS = 0xe1;
-    for (const QByteArray& segment : photoSegments(path, TAGS))
-        if (segment.startsWith(QByteArray("Exif\0\0", 6))) return resolutionOfTags(segment);
-    return {};
 }

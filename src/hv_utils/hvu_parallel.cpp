@@ -1,6 +1,5 @@
 #include "hv_utils/hvu_parallel.h"
 
-#include <QSemaphore>
 #include <QThreadPool>
 
 #include <algorithm>
@@ -27,4 +26,22 @@ void HVUtils::inParallel(int count, const std::function<void(int)>& work)
     while (helpers > 0 && pool->tryStart(help)) --helpers;
     help();
     progress->done.acquire(count);
+}
+
+HVUtils::SideWork::~SideWork()
+{
+    m_done.acquire(m_started);
+}
+
+void HVUtils::SideWork::start(const std::function<void()>& work)
+{
+    const bool isStarted = QThreadPool::globalInstance()->tryStart([this, work] {
+        work();
+        m_done.release();
+    });
+    if (isStarted) {
+        ++m_started;
+    } else {
+        work();
+    }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSemaphore>
+
 #include <functional>
 
 namespace HVUtils {
@@ -8,5 +10,22 @@ namespace HVUtils {
 /// is done. This thread takes part and waits only for work that another one has begun, not for
 /// threads that a busy machine has yet to wake up.
 void inParallel(int count, const std::function<void(int)>& work);
+
+/// Work that other threads do while this one goes on with its own. The end waits for all of it.
+class SideWork
+{
+public:
+    SideWork() = default;
+    ~SideWork();
+    SideWork(const SideWork&) = delete;
+    SideWork& operator=(const SideWork&) = delete;
+
+    /// Done by this thread, before it returns, when all others are busy.
+    void start(const std::function<void()>& work);
+
+private:
+    QSemaphore m_done;
+    int m_started = 0;
+};
 
 } // namespace HVUtils

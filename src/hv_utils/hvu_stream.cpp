@@ -43,19 +43,27 @@ QPainterPath readPath(QDataStream& stream)
 
 QByteArray compressed(const QByteArray& data)
 {
-    if (data.isEmpty()) return QByteArray(HEADER_SIZE, '\0');
+    QByteArray result(HEADER_SIZE, '\0');
+    if (data.isEmpty()) return result;
+    if (data.size() > std::numeric_limits<quint32>::max()) return {};
+    qToBigEndian(quint32(data.size()), result.data());
     constexpr int QUICKEST = 1;
+    return appendCompressed(data, QUICKEST, &result) ? result : QByteArray();
+}
+
+bool appendCompressed(const QByteArray& data, int level, QByteArray* target)
+{
     const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
-        libdeflate_alloc_compressor(QUICKEST), libdeflate_free_compressor);
-    if (!compressor || data.size() > std::numeric_limits<quint32>::max()) return {};
+        libdeflate_alloc_compressor(level), libdeflate_free_compressor);
+    if (!compressor) return false;
     const size_t size = size_t(data.size());
     const size_t room = libdeflate_zlib_compress_bound(compressor.get(), size);
-    QByteArray result(HEADER_SIZE + qsizetype(room), Qt::Uninitialized);
-    qToBigEndian(quint32(size), result.data());
+    const qsizetype start = target->size();
+    target->resize(start + qsizetype(room));
     const size_t used = libdeflate_zlib_compress(compressor.get(), data.constData(), size,
-                                                 result.data() + HEADER_SIZE, room);
-    result.truncate(HEADER_SIZE + qsizetype(used));
-    return result;
+                                                 target->data() + start, room);
+    target->truncate(start + qsizetype(used));
+    return used > 0;
 }
 
 QByteArray bytesFromBase64(const QByteArray& text)

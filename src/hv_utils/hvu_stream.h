@@ -72,6 +72,10 @@ QPainterPath readPath(QDataStream& stream);
 /// Packs as qCompress does, so that qUncompress reads it, in half the time of its quickest level.
 QByteArray compressed(const QByteArray& data);
 
+/// Packs `data` behind what `target` holds, as zlib does; at level 0 it stays as it is. False when
+/// there is no memory for that.
+bool appendCompressed(const QByteArray& data, int level, QByteArray* target);
+
 /// As QByteArray::fromBase64(), at several times the speed where there are no blanks in the text.
 QByteArray bytesFromBase64(const QByteArray& text);
 

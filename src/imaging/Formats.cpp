@@ -20,16 +20,17 @@ struct FormatRow
 
 // The order in which formats are offered; names are those of the library behind most of them. It
 // crashes on damaged files of some formats, which others read, or nobody. Qt also keeps the colours
-// of WebP exact. Nobody reads the FITS files that could be written.
+// of WebP exact. PNG and JPEG have their own libraries, which start quickly. Nobody reads the FITS
+// files that could be written.
 constexpr FormatRow FORMATS[] = {
-    {"png", "png", "Portable Network Graphics", Codec::Module, Codec::Module},
+    {"png", "png", "Portable Network Graphics", Codec::Png, Codec::Png},
     {"bmp", "bmp", "Windows Bitmap", Codec::Qt, Codec::Qt},
     {"gif", "gif", "Graphics Interchange Format", Codec::Qt, Codec::Module},
-    {"jpeg", "jpg", "JPEG Photo", Codec::Module, Codec::Module},
+    {"jpeg", "jpg", "JPEG Photo", Codec::Jpeg, Codec::Jpeg},
     {"tiff", "tif", "Tagged Image File", Codec::Module, Codec::Module},
     {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Pdf},
     {"psd", "psd psb", "Photoshop Document", Codec::Module, Codec::None},
-    {"webp", "webp", "WebP", Codec::Qt, Codec::Qt},
+    {"webp", "webp", "WebP", Codec::Qt, Codec::Webp},
     {"heif", "heic heif avif", "High Efficiency Image", Codec::Module, Codec::Module},
     {"jpeg2000", "jp2 j2k", "JPEG 2000", Codec::Module, Codec::Module},
     {"svg", "svg svgz", "Scalable Vector Graphics", Codec::Qt, Codec::None},

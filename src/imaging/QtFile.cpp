@@ -1,5 +1,6 @@
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "imaging/PhotoTags.h"
 #include "imaging/PictureFile.h"
 #include "imaging/WebpTags.h"
 
@@ -152,12 +153,8 @@ bool QtFile::open(const QString& path, const QByteArray& format)
         m_info.xdpi = bitmapDpi(header, X_DENSITY);
         m_info.ydpi = bitmapDpi(header, Y_DENSITY);
     }
-    if (format == "webp") {
-        const PhotoTags tags = readWebpTags(m_file);
-        m_orientation = tags.orientation;
-        m_info.xdpi = isTurned(m_orientation) ? tags.ydpi : tags.xdpi;
-        m_info.ydpi = isTurned(m_orientation) ? tags.xdpi : tags.ydpi;
-    }
+    const PhotoTags tags = format == "webp" ? readPhotoTags(webpTags(m_file)) : PhotoTags();
+    m_orientation = tags.orientation;
     if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
         return false;
     if (format == "bmp") m_copy.setData(withKnownHeader(m_file));
@@ -169,7 +166,7 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     m_info.width = size.width();
     // Bitmaps with their top row first have a negative height.
     m_info.height = qAbs(size.height());
-    if (isTurned(m_orientation)) std::swap(m_info.width, m_info.height);
+    applyTags(tags, &m_info);
     m_info.images = isIcon ? 1 : qMax(1, m_reader.imageCount());
     return m_info.width > 0 && m_info.height > 0;
 }

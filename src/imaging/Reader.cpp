@@ -15,6 +15,10 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
     switch (index < 0 ? Codec::None : formats()[index].reader) {
     case Codec::Module:
         return codecs() ? codecs()->open(path, name) : nullptr;
+    case Codec::Png:
+        return openPngFile(path);
+    case Codec::Jpeg:
+        return openJpegFile(path);
     case Codec::Targa:
         return openTargaFile(path);
     case Codec::Qt:

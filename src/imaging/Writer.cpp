@@ -3,9 +3,9 @@
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_rounding.h"
 #include "imaging/Codecs.h"
+#include "imaging/Encoders.h"
 #include "imaging/Formats.h"
 #include "imaging/Reasons.h"
-#include "imaging/WebpTags.h"
 
 #include <QBuffer>
 #include <QFileInfo>
@@ -28,24 +28,21 @@ QImage toImage(const GFL_BITMAP& bitmap)
     return image;
 }
 
-QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format,
-                      const SaveOptions& options)
+/// Whatever isn't opaque lies over white: none of these formats holds it.
+QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format, int dpi)
 {
     QImage image = toImage(bitmap);
-    if (format == "bmp" && !isOpaque(bitmap)) {
+    if (!isOpaque(bitmap)) {
         QImage paper(image.size(), QImage::Format_RGB32);
         paper.fill(Qt::white);
         QPainter(&paper).drawImage(0, 0, image);
         image = paper;
     }
-    const int dotsPerMeter = HVUtils::roundHalfUp(options.dpi / 0.0254);
+    const int dotsPerMeter = HVUtils::roundHalfUp(dpi / 0.0254);
     image.setDotsPerMeterX(dotsPerMeter);
     image.setDotsPerMeterY(dotsPerMeter);
     QBuffer buffer;
-    QImageWriter writer(&buffer, format);
-    writer.setQuality(options.quality);
-    if (!writer.write(image)) return {};
-    return format == "webp" ? withResolution(buffer.data(), bitmap, options.dpi) : buffer.data();
+    return QImageWriter(&buffer, format).write(image) ? buffer.data() : QByteArray();
 }
 
 /// One page without margins, as large as the picture is in print.
@@ -76,8 +73,14 @@ QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOpti
     switch (format.writer) {
     case Codec::Module:
         return codecs() ? codecs()->encode(bitmap, format, options) : QByteArray();
+    case Codec::Png:
+        return encodePng(bitmap, options);
+    case Codec::Jpeg:
+        return encodeJpeg(bitmap, options);
+    case Codec::Webp:
+        return encodeWebp(bitmap, options);
     case Codec::Qt:
-        return encodeByQt(bitmap, format.name, options);
+        return encodeByQt(bitmap, format.name, options.dpi);
     case Codec::Pdf:
         return encodePdf(bitmap, options.dpi);
     default:

@@ -104,6 +104,7 @@ private slots:
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
+    void opensFilesWithoutTheirEnd();
     void refusesWhatCrashesTheLibrary_data();
     void refusesWhatCrashesTheLibrary();
     void refusesOversizedFiles();
@@ -249,7 +250,7 @@ void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
     QTest::addColumn<QString>("name");
     // The limit also holds for files in memory, which a full disk doesn't touch: only formats that
     // need none can show it.
-    for (const char* name : {"a.gif", "a.pdf", "a.bmp", "a.webp"})
+    for (const char* name : {"a.png", "a.jpg", "a.gif", "a.pdf", "a.bmp", "a.webp"})
         QTest::newRow(name) << QString(name);
 }
 
@@ -477,6 +478,8 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("sixteen-bits.png") << ORANGE << HALF << 1;
     QTest::newRow("palette.png") << ORANGE << HALF << 1;
     QTest::newRow("grey-alpha.png") << qRgb(128, 128, 128) << qRgba(128, 128, 128, 128) << 1;
+    QTest::newRow("linear.png") << ORANGE << HALF << 1;
+    QTest::newRow("turned.png") << ORANGE << HALF << 1;
     QTest::newRow("cmyk.jpg") << ORANGE << ORANGE << 1;
     QTest::newRow("tiled.tif") << ORANGE << HALF << 1;
     QTest::newRow("pages.tif") << ORANGE << ORANGE << 2;
@@ -597,6 +600,20 @@ void GflAdapterTest::refusesDamagedFiles()
     QVERIFY(m_adapter.readImage(cut, {}).isEmpty());
 }
 
+/// They have all their pixels.
+void GflAdapterTest::opensFilesWithoutTheirEnd()
+{
+    const QImage image = twoHalves();
+    for (const auto& [name, end] : {std::pair("a.jpg", 2), std::pair("a.png", 12)}) {
+        QVERIFY(m_adapter.writeImage(image, path(name), {}));
+        const QByteArray whole = contentOf(path(name));
+        store(path(name), whole.chopped(end));
+        QCOMPARE(m_adapter.readImage(path(name), {}).value(0).image.size(), image.size());
+        store(path(name), whole.chopped(end + 5));
+        QVERIFY(m_adapter.readImage(path(name), {}).isEmpty());
+    }
+}
+
 void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
 {
     QTest::addColumn<QString>("file");
@@ -622,6 +639,14 @@ void GflAdapterTest::refusesOversizedFiles()
     png.replace(WIDTH_OFFSET, 4, QByteArray("\x01\xc9\xc3\x80", 4));
     store(path("huge.png"), png);
     QCOMPARE(m_adapter.checkSize(path("huge.png")), QSize(-1, -1));
+
+    // A text that claims 2 GB.
+    png = contentOf(path("small.png"));
+    constexpr int HEADER_END = 33;
+    store(path("text.png"), png.insert(HEADER_END, "\x7f\xff\xff\xf0tEXt"));
+    peakMemory();
+    QCOMPARE(m_adapter.checkSize(path("text.png")), QSize(-1, -1));
+    QVERIFY(peakMemory() < qint64(1) << 30);
 
     store(path("huge.psd"), flatPhotoshopFile(32768, 1));
     QCOMPARE(m_adapter.checkSize(path("huge.psd")), QSize(-1, -1));

@@ -4,6 +4,8 @@
 
 #include <array>
 
+namespace imaging {
+
 // What becomes of an ARGB pixel in formats that hold no half transparent ones.
 
 /// A colour of a picture without alpha.
@@ -25,3 +27,5 @@ inline Rgb overWhite(const quint8* argb)
     };
     return {mix(argb[1]), mix(argb[2]), mix(argb[3])};
 }
+
+} // namespace imaging

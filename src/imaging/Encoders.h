@@ -1,0 +1,13 @@
+#pragma once
+
+#include "imaging/Writer.h"
+
+namespace imaging {
+
+// Each gives the whole file of an ARGB bitmap; nothing when the format can't hold it.
+
+QByteArray encodeJpeg(const GFL_BITMAP& bitmap, const SaveOptions& options);
+QByteArray encodePng(const GFL_BITMAP& bitmap, const SaveOptions& options);
+QByteArray encodeWebp(const GFL_BITMAP& bitmap, const SaveOptions& options);
+
+} // namespace imaging

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "hv_utils/hvu_progress.h"
+
+#include <QByteArray>
+#include <QSize>
+
+#include <functional>
+
+namespace imaging {
+
+/// A picture on its way into a PNG file.
+struct PngPicture
+{
+    QSize size;
+    bool hasAlpha = false;
+    /// Writes row `y`, three bytes a pixel and with alpha a fourth. Called in several threads.
+    std::function<void(int y, quint8* samples)> row;
+    /// What the file says beside the pixels: whole chunks.
+    QByteArray chunks = {};
+};
+
+/// Plain leaves the pixels unpacked, but ready for packing.
+enum class PngPacking { Plain, Quick };
+
+/// The whole file; empty when there is no memory for it.
+QByteArray toPng(const PngPicture& picture, PngPacking packing,
+                 const HVUtils::Progress& progress = {});
+
+} // namespace imaging
