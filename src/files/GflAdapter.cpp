@@ -1,6 +1,7 @@
 #include "files/GflAdapter.h"
 
 #include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_parallel.h"
 #include "imaging/Codecs.h"
 #include "imaging/Filters.h"
 #include "imaging/Formats.h"
@@ -157,13 +158,14 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     if (!bitmap) return nullptr;
     // Bands keep the converted rows within the cache.
     constexpr int BAND_ROWS = 16;
-    for (int top = 0; top < image.height(); top += BAND_ROWS) {
+    HVUtils::inParallel((image.height() + BAND_ROWS - 1) / BAND_ROWS, [&](int index) {
+        const int top = index * BAND_ROWS;
         const int rows = qMin(BAND_ROWS, image.height() - top);
         const QImage band =
             HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
         for (int y = 0; y < rows; ++y)
             qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
-    }
+    });
     return bitmap.release();
 }
 
