@@ -1,32 +1,14 @@
 #include "codecs/BandPlacer.h"
 
-#include "hv_utils/hvu_rounding.h"
-#include "imaging/PictureFile.h"
+#include "imaging/LinearLight.h"
 
 #include <opencv2/core/utility.hpp>
 
-#include <QThreadPool>
 #include <QtEndian>
 
 #include <array>
-#include <cmath>
 
 namespace {
-
-/// What an 8-bit sRGB value is for each 16-bit linear one.
-const std::vector<quint8>& linearToSrgb()
-{
-    static const std::vector<quint8> table = [] {
-        std::vector<quint8> result(65536);
-        for (int i = 0; i < 65536; ++i) {
-            const double v = i / 65535.0;
-            const double srgb = v <= 0.0031308 ? v * 12.92 : 1.055 * std::pow(v, 1 / 2.4) - 0.055;
-            result[size_t(i)] = quint8(HVUtils::roundHalfUp(srgb * 255));
-        }
-        return result;
-    }();
-    return table;
-}
 
 quint8 toByte(quint8 value)
 {
@@ -60,7 +42,7 @@ std::array<quint8, 4> toArgb(const T* sample, const Samples& samples)
     for (int i = 0; i < 3; ++i) {
         quint32 value = light(samples.colors == 1 ? 0 : i);
         if (samples.colors == 4) value = (value * light(3) + FULL / 2) / FULL;
-        result[size_t(i) + 1] = samples.linear ? linearToSrgb()[value] : toByte(T(value));
+        result[size_t(i) + 1] = samples.linear ? imaging::linearToSrgb()[value] : toByte(T(value));
     }
     return result;
 }
@@ -70,41 +52,11 @@ std::array<quint8, 4> toArgb(const T* sample, const Samples& samples)
 BandPlacer::BandPlacer(const Samples& samples, int orientation, int width, int height,
                        GFL_BITMAP* target)
     : m_samples(samples)
-    , m_place(placement(orientation, width, height))
+    , m_place(imaging::placement(orientation, width, height))
     , m_target(target->data)
     , m_isPlain(samples.channels == 3 && samples.colors == 3 && !samples.linear && !samples.inks &&
                 orientation <= 1)
 {
-}
-
-BandPlacer::~BandPlacer()
-{
-    m_placed.acquire(m_started);
-}
-
-BandPlacer::Placement BandPlacer::placement(int orientation, int width, int height)
-{
-    const qsizetype right = width - 1;
-    const qsizetype bottom = height - 1;
-    const qsizetype line = imaging::isTurned(orientation) ? height : width;
-    switch (orientation) {
-    case 2:
-        return {right, -1, line};
-    case 3:
-        return {right + bottom * line, -1, -line};
-    case 4:
-        return {bottom * line, 1, -line};
-    case 5:
-        return {0, line, 1};
-    case 6:
-        return {bottom, line, -1};
-    case 7:
-        return {bottom + right * line, -line, -1};
-    case 8:
-        return {right * line, -line, 1};
-    default:
-        return {0, 1, line};
-    }
 }
 
 template <class T>
@@ -142,21 +94,12 @@ void BandPlacer::placePlain(std::vector<T>&& rgb, const Band& band)
 {
     const auto pixels = std::make_shared<std::vector<T>>(std::move(rgb));
     quint8* const target = m_target + 4 * qsizetype(band.firstRow) * band.width;
-    const auto work = [pixels, target] {
+    m_work.start([pixels, target] {
         quint8* pixel = target;
         const T* sample = pixels->data();
         for (const T* end = sample + pixels->size(); sample != end; sample += 3, pixel += 4)
             qToBigEndian(qRgb(toByte(sample[0]), toByte(sample[1]), toByte(sample[2])), pixel);
-    };
-    const bool isStarted = QThreadPool::globalInstance()->tryStart([this, work] {
-        work();
-        m_placed.release();
     });
-    if (isStarted) {
-        ++m_started;
-    } else {
-        work();
-    }
 }
 
 template void BandPlacer::place(std::vector<quint8>* rows, const Band& band);

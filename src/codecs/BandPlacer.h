@@ -1,10 +1,9 @@
 #pragma once
 
-#include "imaging/Bitmap.h"
+#include "imaging/RowPlacer.h"
 
 #include <QList>
 #include <QRgb>
-#include <QSemaphore>
 
 #include <vector>
 
@@ -39,30 +38,18 @@ class BandPlacer
 public:
     /// `width` and `height` are those in the file, `orientation` is as isTurned() explains.
     BandPlacer(const Samples& samples, int orientation, int width, int height, GFL_BITMAP* target);
-    ~BandPlacer();
-    Q_DISABLE_COPY_MOVE(BandPlacer)
 
     /// Samples have 8 or 16 bits. May take the rows and go on after it returns.
     template <class T>
     void place(std::vector<T>* rows, const Band& band);
 
 private:
-    /// Where a pixel of the file lands: `first` plus x and y steps.
-    struct Placement
-    {
-        qsizetype first = 0;
-        qsizetype xStep = 1;
-        qsizetype yStep = 0;
-    };
-
-    static Placement placement(int orientation, int width, int height);
     template <class T>
     void placePlain(std::vector<T>&& rgb, const Band& band);
 
     Samples m_samples;
-    Placement m_place;
+    imaging::Placement m_place;
     quint8* m_target;
     bool m_isPlain;
-    QSemaphore m_placed;
-    int m_started = 0;
+    HVUtils::SideWork m_work;
 };

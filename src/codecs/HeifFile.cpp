@@ -3,10 +3,7 @@
 #include "imaging/PhotoTags.h"
 #include "imaging/PictureFile.h"
 
-#include <OpenImageIO/tiffutils.h>
 #include <libheif/heif.h>
-
-#include <vector>
 
 using namespace imaging;
 
@@ -125,17 +122,6 @@ HeifImage toHeifImage(const GFL_BITMAP& bitmap)
     return image;
 }
 
-std::vector<char> resolutionTags(int dpi)
-{
-    OIIO::ImageSpec spec;
-    spec.attribute("XResolution", float(dpi));
-    spec.attribute("YResolution", float(dpi));
-    spec.attribute("ResolutionUnit", "in");
-    std::vector<char> tags;
-    OIIO::encode_exif(spec, tags, OIIO::endian::little);
-    return tags;
-}
-
 heif_error append(heif_context*, const void* bytes, size_t size, void* data)
 {
     static_cast<QByteArray*>(data)->append(static_cast<const char*>(bytes), qsizetype(size));
@@ -158,9 +144,8 @@ QByteArray encodeHeic(const GFL_BITMAP& bitmap, int dpi)
     if (heif_context_encode_image(context.get(), image.get(), found, nullptr, &encoded).code)
         return {};
     const std::unique_ptr<heif_image_handle, Releaser<heif_image_handle_release>> picture(encoded);
-    const std::vector<char> tags = dpi > 0 ? resolutionTags(dpi) : std::vector<char>();
-    if (!tags.empty())
-        heif_context_add_exif_metadata(context.get(), encoded, tags.data(), int(tags.size()));
+    const QByteArray tags = photoTags(dpi);
+    heif_context_add_exif_metadata(context.get(), encoded, tags.data(), int(tags.size()));
     QByteArray data;
     heif_writer writer{1, append};
     return heif_context_write(context.get(), &writer, &data).code ? QByteArray() : data;
