@@ -53,18 +53,16 @@ void changeSaturation(benchmark::State& state)
             CalcHSVImage::adjusted(image, {40, 0, double(state.range(0))}, Filters::Add));
 }
 
-void libraryFilter(benchmark::State& state, QImage (GflAdapter::*filter)(const QImage&))
+void libraryFilter(benchmark::State& state, QImage (*filter)(const QImage&))
 {
     const QImage image = photo(PhotoWindow::PHOTO);
-    GflAdapter adapter;
-    for (auto _ : state) benchmark::DoNotOptimize((adapter.*filter)(image));
+    for (auto _ : state) benchmark::DoNotOptimize(filter(image));
 }
 
 void gaussianBlur(benchmark::State& state)
 {
     const QImage image = photo(PhotoWindow::PHOTO);
-    GflAdapter adapter;
-    for (auto _ : state) benchmark::DoNotOptimize(adapter.gaussianBlur(image, 12));
+    for (auto _ : state) benchmark::DoNotOptimize(GflAdapter::gaussianBlur(image, 12));
 }
 
 /// A move of the strength's slider.
@@ -72,10 +70,9 @@ void blurPreview(benchmark::State& state)
 {
     const FilterPreview preview(photo(PhotoWindow::PHOTO).copy(0, 0, 420, 420), {},
                                 QRect(0, 0, 420, 420), QRect(50, 50, 320, 320));
-    GflAdapter adapter;
     int step = 0;
     for (auto _ : state) {
-        const QImage filtered = adapter.gaussianBlur(preview.source(), 1 + step++ % 25);
+        const QImage filtered = GflAdapter::gaussianBlur(preview.source(), 1 + step++ % 25);
         benchmark::DoNotOptimize(QPixmap::fromImage(preview.result(filtered)));
     }
 }
