@@ -163,8 +163,18 @@ void TextTopOption::showChoices()
 
 void TextTopOption::announce()
 {
+    takeTypedSize();
     showChoices();
     emit fontChanged(m_font, m_alignment, m_color->color());
+}
+
+/// A size that was typed counts without Return, too.
+void TextTopOption::takeTypedSize()
+{
+    const QSignalBlocker blocker(m_size);
+    const int shown = m_size->value();
+    m_size->interpretText();
+    if (m_size->value() != shown) m_font.setPointSize(m_size->value());
 }
 
 void TextTopOption::align(Qt::Alignment alignment)

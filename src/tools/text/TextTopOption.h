@@ -42,6 +42,7 @@ private:
     void addSeparator(const QString& objectName);
     void align(Qt::Alignment alignment);
     void showChoices();
+    void takeTypedSize();
     void announce();
 
     QHBoxLayout* m_layout;

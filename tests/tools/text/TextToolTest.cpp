@@ -353,6 +353,19 @@ private slots:
         QCOMPARE(stored().text(), "Hi");
     }
 
+    void aTypedSizeCountsWhenAButtonFollows()
+    {
+        tool()->activate();
+        type("Hi");
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        size->selectAll();
+        QTest::keyClicks(size, "48");
+        button("btnBold")->click();
+        QCOMPARE(size->value(), 48);
+        QCOMPARE(stored().font().pointSize(), 48);
+        QCOMPARE(stored().font().weight(), int(QFont::Bold));
+    }
+
     void lettersBeginInTheirPlaceInAnySize()
     {
         startOnEmptyLayer();
