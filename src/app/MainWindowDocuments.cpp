@@ -83,7 +83,12 @@ QString MainWindow::askForFile()
     QStringList filters = import ? import->openFilter().split(";;") : QStringList();
     filters.insert(qMin(1, int(filters.size())), tr("Tessaro drawings (*.vrk)"));
     QSettings settings;
-    const QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
+    QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
+    // The last file may be of a kind that is only written, such as a PDF.
+    const QFileInfo last(start);
+    if (import && last.isFile() &&
+        !import->supportSufixes().contains(last.suffix(), Qt::CaseInsensitive))
+        start = last.path();
     const QString fileName =
         QFileDialog::getOpenFileName(this, tr("Open File"), start, filters.join(";;"));
     if (!fileName.isEmpty())
