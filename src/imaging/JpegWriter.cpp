@@ -19,7 +19,8 @@ public:
     ~JpegEncoder()
     {
         jpeg_destroy_compress(&m_state);
-        std::free(m_data);
+        // Before the end, the library may have moved its memory without saying where to.
+        if (m_isFinished) std::free(m_data);
     }
     Q_DISABLE_COPY_MOVE(JpegEncoder)
 
@@ -60,6 +61,7 @@ public:
     {
         if (setjmp(m_errors.caught)) return false;
         jpeg_finish_compress(&m_state);
+        m_isFinished = true;
         return true;
     }
 
@@ -70,6 +72,7 @@ private:
     jpeg_compress_struct m_state = {};
     uchar* m_data = nullptr;
     unsigned long m_size = 0;
+    bool m_isFinished = false;
 };
 
 } // namespace

@@ -74,7 +74,7 @@ QByteArray packedByRows(const PngPicture& picture, const HVUtils::Progress& prog
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
     // The library comes back here when it fails.
-    if (setjmp(png_jmpbuf(png))) {
+    if (!info || setjmp(png_jmpbuf(png))) {
         png_destroy_write_struct(&png, &info);
         return {};
     }

@@ -110,7 +110,12 @@ bool store(const QByteArray& data, const QString& path)
 QString save(const QString& path, const GFL_BITMAP& bitmap, int format, const SaveOptions& options)
 {
     const Format chosen = chosenFormat(path, format);
-    const QByteArray data = bitmap.type == ARGB ? encode(bitmap, chosen, options) : QByteArray();
+    QByteArray data;
+    try {
+        if (bitmap.type == ARGB) data = encode(bitmap, chosen, options);
+    } catch (const std::exception&) {
+        // Mostly for want of memory, which must not cost the user the document.
+    }
     if (data.isEmpty()) return whyNotEncoded({bitmap.width, bitmap.height}, format);
     return store(data, path) ? QString() : HVUtils::whyUnwritten(path);
 }

@@ -83,6 +83,7 @@ private slots:
     void goesByTheFileName();
     void writesPdf();
     void reportsFailedWrites();
+    void survivesEncodersThatGiveUp();
     void keepsOldFilesOnAFullDisk_data();
     void keepsOldFilesOnAFullDisk();
     void saysWhy();
@@ -243,6 +244,19 @@ void GflAdapterTest::reportsFailedWrites()
     QVERIFY(!m_adapter.writeImage(QImage(20000, 2, QImage::Format_RGB32), path("old.webp"), {}));
     QCOMPARE(contentOf(path("old.webp")), QByteArray("old"));
     QVERIFY(QDir(m_folder.path()).entryList({".*"}, QDir::Files | QDir::Hidden).isEmpty());
+}
+
+/// As they do without memory: by then the file has grown.
+void GflAdapterTest::survivesEncodersThatGiveUp()
+{
+    const auto giveUp = [](int percent) {
+        if (percent > 90) throw std::bad_alloc();
+    };
+    QString refusal;
+    QVERIFY(!GflAdapter::writeImage(twoHalves({1000, 2000}), path("half.jpg"), {}, 0, 100, giveUp,
+                                    &refusal));
+    QVERIFY(!refusal.isEmpty());
+    QVERIFY(!QFile::exists(path("half.jpg")));
 }
 
 void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
