@@ -28,8 +28,6 @@ class HeifFile : public PictureFile
 public:
     bool open(const QString& path);
 
-    Info info() const override { return m_info; }
-    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
@@ -37,7 +35,6 @@ private:
 
     std::unique_ptr<heif_context, Releaser<heif_context_free>> m_context;
     std::unique_ptr<heif_image_handle, Releaser<heif_image_handle_release>> m_picture;
-    Info m_info;
 };
 
 bool HeifFile::open(const QString& path)

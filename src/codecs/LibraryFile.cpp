@@ -25,7 +25,6 @@ class LibraryFile : public PictureFile
 public:
     bool open(const QString& path, const QByteArray& format);
 
-    Info info() const override { return m_info; }
     qint64 loadedSize(int image) const override;
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
     LayerTraits traits(int image) const override;
@@ -70,7 +69,6 @@ private:
     QByteArray m_format;
     PhotoshopHeader m_photoshop;
     TiffHeader m_tiff;
-    Info m_info;
     QList<Page> m_pages;
 };
 

@@ -84,14 +84,11 @@ class JpegFile : public PictureFile
 public:
     bool open(const QString& path);
 
-    Info info() const override { return m_info; }
-    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * PIXEL; }
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
     QByteArray m_file;
     PhotoTags m_tags;
-    Info m_info;
 };
 
 PhotoTags tagsOf(const jpeg_decompress_struct& state)

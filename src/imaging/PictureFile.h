@@ -24,11 +24,15 @@ class PictureFile
 public:
     virtual ~PictureFile() = default;
 
-    virtual Info info() const = 0;
+    const Info& info() const { return m_info; }
     /// Bytes that the image takes once it is loaded; 0 when there is no such image.
-    virtual qint64 loadedSize(int image) const = 0;
+    virtual qint64 loadedSize(int) const { return qint64(m_info.width) * m_info.height * 4; }
     virtual BitmapPointer load(int image, const HVUtils::Progress& progress) = 0;
     virtual LayerTraits traits(int) const { return {}; }
+
+protected:
+    /// Known once the file is open.
+    Info m_info;
 };
 
 /// A file of that class, or null when its open() finds no picture.

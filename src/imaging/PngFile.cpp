@@ -102,8 +102,6 @@ class PngFile : public PictureFile
 public:
     bool open(const QString& path);
 
-    Info info() const override { return m_info; }
-    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * PIXEL; }
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
@@ -112,7 +110,6 @@ private:
     QFile m_file;
     QSize m_stored;
     int m_orientation = 1;
-    Info m_info;
 };
 
 /// As stored.

@@ -1,7 +1,7 @@
 #include "hv_utils/hvu_limits.h"
-#include "hv_utils/hvu_rounding.h"
 #include "imaging/PhotoTags.h"
 #include "imaging/PictureFile.h"
+#include "imaging/RowPlacer.h"
 #include "imaging/WebpTags.h"
 
 #include <QBuffer>
@@ -18,8 +18,6 @@ class QtFile : public PictureFile
 public:
     bool open(const QString& path, const QByteArray& format);
 
-    Info info() const override { return m_info; }
-    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
@@ -33,7 +31,6 @@ private:
     QImageReader m_reader;
     /// Qt's own name of the format.
     QByteArray m_qtFormat;
-    Info m_info;
     /// The image that the next read gives.
     int m_next = 0;
     /// The one of an icon file's pictures that is read.
@@ -42,23 +39,11 @@ private:
     int m_orientation = 1;
 };
 
-QImage upright(const QImage& picture, int orientation)
-{
-    const bool leftToRight = QList{2, 3, 7, 8}.contains(orientation);
-    const bool upsideDown = QList{3, 4, 5, 8}.contains(orientation);
-    const QImage mirrored =
-        leftToRight || upsideDown ? picture.mirrored(leftToRight, upsideDown) : picture;
-    return isTurned(orientation) ? mirrored.transformed(QTransform().rotate(90)) : mirrored;
-}
-
 /// Dots an inch from a bitmap's header.
 int bitmapDpi(const QByteArray& header, int offset)
 {
     if (header.size() < offset + 4) return 0;
-    const auto dotsPerMeter = qFromLittleEndian<qint32>(header.constData() + offset);
-    return dotsPerMeter > 0 && dotsPerMeter < 65535 / 0.0254
-               ? HVUtils::roundHalfUp(dotsPerMeter * 0.0254)
-               : 0;
+    return toDpi(qFromLittleEndian<qint32>(header.constData() + offset) * 0.0254);
 }
 
 /// True when the file ends before its pixels do: the reader would make up the rest.
@@ -222,12 +207,19 @@ BitmapPointer QtFile::load(int image, const HVUtils::Progress& progress)
     QImage picture = m_reader.read();
     m_next = image + 1;
     if (picture.isNull()) return nullptr;
-    picture = upright(picture, m_orientation);
     picture.convertTo(QImage::Format_ARGB32);
-    BitmapPointer bitmap = allocate(ARGB, picture.width(), picture.height(), 4);
+    const QSize stored = picture.size();
+    const QSize shown = isTurned(m_orientation) ? stored.transposed() : stored;
+    BitmapPointer bitmap = allocate(ARGB, shown.width(), shown.height(), 4);
     if (!bitmap) return nullptr;
-    for (int y = 0; y < picture.height(); ++y)
-        qToBigEndian<quint32>(picture.constScanLine(y), picture.width(), bitmap->row(y));
+    RowPlacer placer(bitmap.get(), stored, m_orientation);
+    constexpr int BAND = 64;
+    for (int y = 0; y < stored.height(); y += BAND) {
+        const qsizetype pixels = qsizetype(qMin(BAND, stored.height() - y)) * stored.width();
+        QByteArray rows(pixels * 4, Qt::Uninitialized);
+        qToBigEndian<quint32>(picture.constScanLine(y), pixels, rows.data());
+        placer.place(rows, y);
+    }
     if (progress) progress(100);
     return bitmap;
 }

@@ -18,8 +18,6 @@ class TargaFile : public PictureFile
 public:
     bool open(const QString& path);
 
-    Info info() const override { return m_info; }
-    qint64 loadedSize(int) const override { return qint64(m_info.width) * m_info.height * 4; }
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
@@ -31,7 +29,6 @@ private:
 
     QByteArray m_pixels;
     QList<quint32> m_palette;
-    Info m_info;
     int m_kind = 0;
     int m_bits = 0;
     int m_alphaBits = 0;
