@@ -15,8 +15,8 @@ enum class Filter;
 class Reader;
 } // namespace imaging
 
-/// The program's only door to the imaging layer: reads and writes image files and runs its filters
-/// on Qt images. Files are read on the GUI thread; what is static may run in any.
+/// The program's door to the imaging layer: reads and writes image files and runs its filters on Qt
+/// images. Files are read on the GUI thread; what is static may run in any.
 class GflAdapter : public QObject
 {
     Q_OBJECT
