@@ -256,8 +256,9 @@ BitmapPointer LibraryFile::load(int image, const HVUtils::Progress& progress)
     (void)m_input->geterror();
     m_spec = m_input->spec();
     const bool turned = isTurned(orientation());
-    BitmapPointer bitmap = turned ? allocate(ARGB, page.height, page.width, 4)
-                                  : allocate(ARGB, page.width, page.height, 4);
+    // Not the page's size: somebody may have written into the file since it was opened.
+    BitmapPointer bitmap = turned ? allocate(ARGB, m_spec.height, m_spec.width, 4)
+                                  : allocate(ARGB, m_spec.width, m_spec.height, 4);
     if (!bitmap) return nullptr;
     // The library makes 8 bits of 16 by way of floats, on one core.
     const bool isDeep = isLinear() || m_spec.format == OIIO::TypeDesc::UINT16;
