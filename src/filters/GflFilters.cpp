@@ -1,7 +1,6 @@
 #include "filters/GflFilters.h"
 
 #include "adjustments/FilterRun.h"
-#include "tools/Command.h"
 #include "tools/PaintChain.h"
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
@@ -23,19 +22,9 @@ void GflFilters::addFilter(const QString& text, const QString& description, cons
 {
     QAction* action = createTippedAction(text, description, this);
     m_actions.append({ToolActionFlags::BasicFilter, action});
-    connect(action, &QAction::triggered, this, [this, action, filter, apply] {
-        if (isPreview(action)) {
-            showPreview(filter);
-        } else {
-            // Later, or a screen reader that triggers the action waits for the dialog.
-            QMetaObject::invokeMethod(
-                this,
-                [this, apply] {
-                    if (mayStartCommand()) applyToLayer(apply);
-                },
-                Qt::QueuedConnection);
-        }
-    });
+    connectFilter(
+        action, this, [this, filter] { showPreview(filter); },
+        [this, apply] { applyToLayer(apply); });
 }
 
 void GflFilters::showPreview(const Filter& filter)

@@ -83,8 +83,9 @@ void KyxFilterTool::loadLocal()
         for (const GraphFilterPtr& filter : m_library.filters(type)) {
             QAction* action =
                 createTippedAction(filter->info().name, filter->info().description, this);
-            connect(action, &QAction::triggered, this,
-                    [this, action, filter] { onFilterActionTriggered(action, filter); });
+            connectFilter(
+                action, this, [this, filter] { showPreview(filter); },
+                [this, filter] { showDialog(KyxFilterDialog::PreviewMode, {filter}); });
             m_filterActions.append({flags, action});
         }
     }
@@ -126,17 +127,6 @@ void KyxFilterTool::showInstalled(KyxFilterDialog::Mode mode, const QString& typ
     if (m_library.filters(type).isEmpty()) showUpdateFiltersDialog();
     const QList<GraphFilterPtr> filters = m_library.filters(type);
     if (!filters.isEmpty()) showDialog(mode, filters);
-}
-
-void KyxFilterTool::onFilterActionTriggered(const QAction* action, const GraphFilterPtr& filter)
-{
-    if (isPreview(action)) return showPreview(filter);
-    QMetaObject::invokeMethod(
-        this,
-        [this, filter] {
-            if (mayStartCommand()) showDialog(KyxFilterDialog::PreviewMode, {filter});
-        },
-        Qt::QueuedConnection);
 }
 
 void KyxFilterTool::showPreview(const GraphFilterPtr& filter)

@@ -50,7 +50,6 @@ private:
     void showInstalled(KyxFilterDialog::Mode mode, const QString& type);
     void onApplyLocalProject();
     void onLoadLocalKyxProject(const QString& path);
-    void onFilterActionTriggered(const QAction* action, const GraphFilterPtr& filter);
     void showPreview(const GraphFilterPtr& filter);
     void showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilterPtr>& filters);
     void apply(FilterRun* run, const GraphFilterPtr& filter);

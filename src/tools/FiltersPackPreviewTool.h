@@ -1,7 +1,7 @@
 #pragma once
 
-#include <QAction>
-#include <QPointer>
+#include "tools/Command.h"
+
 #include <QVariant>
 
 class PaintChain;
@@ -37,4 +37,18 @@ public:
 
 protected:
     ~FiltersPackPreviewTool() = default;
+
+    /// Has the action show its filter in a preview, and otherwise apply it, which is a command that
+    /// opens a dialog (see connectCommand()).
+    static void connectFilter(QAction* action, QObject* tool, const std::function<void()>& show,
+                              const std::function<void()>& apply)
+    {
+        const auto start = [apply] {
+            if (mayStartCommand()) apply();
+        };
+        QObject::connect(action, &QAction::triggered, tool, [=] {
+            if (isPreview(action)) return show();
+            QMetaObject::invokeMethod(tool, start, Qt::QueuedConnection);
+        });
+    }
 };
