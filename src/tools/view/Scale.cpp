@@ -235,7 +235,6 @@ void Scale::reset()
     m_capturedArea = QRect();
     m_zoomOut = false;
     m_pressed = false;
-    m_handDragging = false;
 }
 
 void Scale::lendHand()
@@ -276,7 +275,6 @@ void Scale::mousePressEvent(PaintMouseEvent& event)
     m_pressed = true;
     m_grabPoint = toPoint4(event.realPos());
     if (isHand()) {
-        m_handDragging = true;
         setCursorPixmap("fisted_hand_cursor");
     } else if (drawsFrame()) {
         m_captureStart = event.pos();
@@ -288,7 +286,7 @@ void Scale::mouseMoveEvent(PaintMouseEvent& event)
 {
     const QPoint pos = toPoint4(event.realPos());
     if (!m_pressed || pos == m_grabPoint) return;
-    if (m_handDragging) {
+    if (isHand()) {
         if (m_viewportSubsystem) m_viewportSubsystem->moveVisibleArea(m_grabPoint - pos);
     } else if (drawsFrame()) {
         // A click may shake a little.
@@ -305,7 +303,6 @@ void Scale::mouseReleaseEvent(PaintMouseEvent& event)
 {
     m_pressed = false;
     if (isHand()) {
-        m_handDragging = false;
         setCursorPixmap("open_hand_cursor");
     } else if (m_capturedArea.isValid()) {
         m_capturedArea = rectBetween(m_captureStart, event.pos());

@@ -147,7 +147,6 @@ private:
     OverlayPreview m_frame;
     bool m_pressed = false;
     bool m_zoomOut = false;
-    bool m_handDragging = false;
     bool m_fitWhenShown = false;
     int m_wheelDelta = 0;
     QPointer<QAction> m_handAction;
