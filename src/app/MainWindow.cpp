@@ -237,7 +237,7 @@ void MainWindow::createWindowActions()
     connect(openMenu, &QShortcut::activated, this,
             [this] { menuBar()->setActiveAction(menuBar()->actions().first()); });
     centre();
-    connectCommand(m_menuBuilder.closeAction(), this, &QWidget::close);
+    connectCommand(m_menuBuilder.closeAction(), this, &QWidget::close, Qt::QueuedConnection);
     connect(m_menuBuilder.restoreAction(), &QAction::triggered, this, &MainWindow::toggleWindow);
     connect(m_menuBuilder.minimizeAction(), &QAction::triggered, this, &QWidget::showMinimized);
 }
