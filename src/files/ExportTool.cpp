@@ -15,7 +15,6 @@ ExportTool::ExportTool(QObject* parent)
     , m_action(createTippedAction(tr("Export..."), tr("Export"), this))
 {
     // The tool that the user works with stays, and with it a frame that waits for an answer.
-    // Queued, or a screen reader that triggers the action waits until the dialog is closed.
     const auto start = [this] {
         emit aboutToExport();
         exportDocument();
