@@ -250,9 +250,9 @@ void FilterRunTest::showsTheMiddleOfWhatChanges()
 /// The middle between two selected parts lies in neither.
 void FilterRunTest::showsWhatIsSelected()
 {
+    Sides sides; // outlives the chain that it joins
     PaintHost host({400, 200});
     host.document()->update(filled({400, 200}, Qt::red), {0, 0, 400, 200});
-    Sides sides;
     host->registerPaintTarget("sides", &sides, true);
     auto* filter = host->createTool<TryFilter>();
     filter->run = [](FilterRun& run) {
