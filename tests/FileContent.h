@@ -1,10 +1,5 @@
 #pragma once
 
-#include <QFile>
+#include "hv_utils/hvu_file.h"
 
-/// Nothing when there is no such file.
-inline QByteArray contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
+using HVUtils::contentOf;

@@ -1,17 +1,12 @@
 #include "codecs/MendedFiles.h"
 
-#include <QFile>
+#include "hv_utils/hvu_file.h"
+
 #include <QtEndian>
 
 #include <algorithm>
 
 namespace {
-
-QByteArray contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
 
 bool isDigit(char c)
 {
@@ -41,7 +36,7 @@ QByteArray withGreyPalettes(const QString& path, const TiffHeader& header)
     QByteArray copy;
     for (const TiffHeader::Page& page : header.pages) {
         if (!page.hasClearPalette()) continue;
-        if (copy.isEmpty()) copy = contentOf(path);
+        if (copy.isEmpty()) copy = HVUtils::contentOf(path);
         if (page.colorsPlace + 2 > copy.size()) return {};
         char* colors = copy.data() + page.colorsPlace;
         if (copy.startsWith("II")) {
@@ -63,7 +58,7 @@ QByteArray withPlainValues(const QString& path)
     constexpr int LONGEST = 16;
     constexpr int NAME = 4;
     constexpr int VALUE = 8;
-    QByteArray copy = contentOf(path);
+    QByteArray copy = HVUtils::contentOf(path);
     const qsizetype pixels = copy.indexOf(QByteArrayView("\xe0\x7f\x10\0", 4));
     constexpr Rule SUMMAND{{"\x28\0\x52\x10", 4}, '0'};
     constexpr Rule FACTOR{{"\x28\0\x53\x10", 4}, '1'};
@@ -84,7 +79,7 @@ QByteArray withPlainValues(const QString& path)
 
 QByteArray withSpacedDigits(const QString& path)
 {
-    const QByteArray picture = contentOf(path);
+    const QByteArray picture = HVUtils::contentOf(path);
     if (!picture.startsWith("P1")) return {};
     const qsizetype first = firstDigit(picture);
     QByteArray copy = picture.first(first);

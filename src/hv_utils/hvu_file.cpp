@@ -27,6 +27,12 @@ bool storeOnDisk(const QSaveFile& file)
 
 } // namespace
 
+QByteArray HVUtils::contentOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 bool HVUtils::commit(QSaveFile* file)
 {
     if (!file->flush() || file->error() != QFileDevice::NoError || !storeOnDisk(*file))

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 
 class QSaveFile;
 
 namespace HVUtils {
+
+/// All of a file; nothing when it can't be read.
+QByteArray contentOf(const QString& path);
 
 /// Puts a written file in the place of the old one, or leaves the old one and returns false. Use it
 /// instead of QSaveFile::commit(), which reports success when the disk has refused the data.

@@ -1,9 +1,8 @@
+#include "hv_utils/hvu_file.h"
 #include "imaging/JpegErrors.h"
 #include "imaging/PhotoTags.h"
 #include "imaging/PictureFile.h"
 #include "imaging/RowPlacer.h"
-
-#include <QFile>
 
 #include <array>
 
@@ -118,9 +117,7 @@ void mixInks(QByteArray* rows)
 
 bool JpegFile::open(const QString& path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return false;
-    m_file = file.readAll();
+    m_file = HVUtils::contentOf(path);
     JpegDecoder decoder(m_file);
     if (!decoder.readHeader()) return false;
     const jpeg_decompress_struct& state = decoder.state();

@@ -1,22 +1,12 @@
 #include "webapi/ShippedCatalogue.h"
 
 #include "hv_utils/hvu_base64.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_xml.h"
 #include "webapi/AbstractApiMethod.h"
 #include "webapi/ApiSettings.h"
 
 #include <QDir>
-#include <QFile>
-
-namespace {
-
-QByteArray contentOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-} // namespace
 
 ShippedCatalogue::ShippedCatalogue(const QString& folder)
 {
@@ -32,7 +22,7 @@ const ShippedCatalogue& ShippedCatalogue::instance()
 
 void ShippedCatalogue::add(const QString& path)
 {
-    const auto document = HVUtils::parsedXml(contentOf(path));
+    const auto document = HVUtils::parsedXml(HVUtils::contentOf(path));
     if (!document) return;
     const QDomElement top = document->documentElement();
     const bool isScript = top.hasAttribute("code");
@@ -55,7 +45,7 @@ QVariant ShippedCatalogue::answer(const QString& call, const QString& uuid) cons
 {
     const auto content = [&](const QString& record) -> QVariant {
         if (!m_paths.contains(uuid)) return {};
-        const QString text = QString::fromUtf8(contentOf(m_paths.value(uuid)));
+        const QString text = QString::fromUtf8(HVUtils::contentOf(m_paths.value(uuid)));
         return QVariantMap{{record, QVariantMap{{"xml_content", text}}}};
     };
     if (call == "get_available_kyxen") return m_filters;
