@@ -1,30 +1,126 @@
 #include "hv_utils/TextCursor.h"
 
 #include "hv_utils/Text.h"
+#include "hv_utils/hvu_characters.h"
+#include "hv_utils/hvu_rounding.h"
 
 #include <QFontMetrics>
 #include <QKeyEvent>
+#include <QTextBoundaryFinder>
+#include <QTextLayout>
 #include <QTimerEvent>
 
 namespace {
 
 constexpr int BLINK_INTERVAL = 1000;
 
-/// Measures parts of a text as they are laid out in its box.
-struct Layout
+/// A text laid out as it is drawn. It tells where the caret stands between the characters.
+class CaretPlaces
 {
-    QFontMetrics metrics;
-    int alignment;
-    QRect box;
+public:
+    explicit CaretPlaces(const Text& text)
+        : m_corner(text.linesRect().topLeft())
+        , m_layout(text.text().replace('\n', QChar::LineSeparator), text.font())
+    {
+        const int width = text.linesRect().width();
+        const double leading = QFontMetricsF(text.font()).leading();
+        double top = 0;
+        m_layout.beginLayout();
+        for (QTextLine line = m_layout.createLine(); line.isValid(); line = m_layout.createLine()) {
+            line.setLineWidth(ENDLESS);
+            line.setPosition({indent(line, text.alignment(), width), top});
+            top = std::ceil(top + line.height() + leading);
+        }
+        m_layout.endLayout();
+    }
 
-    QRect place(const QString& part) const { return metrics.boundingRect(box, alignment, part); }
+    /// As wide as the character before the place, which is at its right edge.
+    QRect cell(int place) const
+    {
+        const QTextLine line = m_layout.lineForTextPosition(place);
+        const int before = std::max(m_layout.previousCursorPosition(place), line.textStart());
+        const double x = line.cursorToX(place);
+        const int width = HVUtils::roundHalfUp(std::abs(x - line.cursorToX(before)));
+        const QPoint end = HVUtils::toPoint4({x, line.y()});
+        return {m_corner + end - QPoint(width, 0),
+                QSize(width + 1, HVUtils::roundHalfUp(line.height()))};
+    }
+
+    /// Behind the character at the point; beside all of them, the nearest place of the line.
+    int placeAt(const QPoint& point) const
+    {
+        const QTextLine line = lineAt(point.y());
+        const double x = point.x() - m_corner.x() + 0.5;
+        const QRectF letters = line.naturalTextRect();
+        if (x <= letters.left() || x >= letters.right()) return nearestIn(line, x);
+        return m_layout.nextCursorPosition(line.xToCursor(x, QTextLine::CursorOnCharacter));
+    }
+
+    /// In the line that begins at `start`, the place above or below another one.
+    int placeBeside(int place, int start) const
+    {
+        const double x = m_layout.lineForTextPosition(place).cursorToX(place);
+        return nearestIn(m_layout.lineForTextPosition(start), x);
+    }
+
+private:
+    static double indent(const QTextLine& line, Qt::Alignment alignment, int width)
+    {
+        if (alignment & Qt::AlignHCenter) return (width - line.horizontalAdvance()) / 2;
+        if (!(alignment & Qt::AlignRight)) return 0;
+        // Blanks at the end of a Hebrew line hang out to the left.
+        return width - std::max(line.horizontalAdvance(), line.cursorToX(line.textStart()));
+    }
+
+    QTextLine lineAt(int y) const
+    {
+        int line = m_layout.lineCount() - 1;
+        while (line > 0 && m_corner.y() + m_layout.lineAt(line).y() > y) --line;
+        return m_layout.lineAt(line);
+    }
+
+    int nearestIn(const QTextLine& line, double x) const
+    {
+        const int place = line.xToCursor(x);
+        return m_layout.isValidCursorPosition(place) ? place
+                                                     : m_layout.previousCursorPosition(place);
+    }
+
+    static constexpr int ENDLESS = 1 << 24;
+
+    QPoint m_corner;
+    QTextLayout m_layout;
 };
 
-/// Characters outside the basic plane take two places, which the caret never parts.
-bool isPairAt(const QString& text, int position)
+/// What is seen as one character, such as a letter with its accent, may take several places, which
+/// the caret never parts.
+QTextBoundaryFinder charactersFrom(const QString& text, int position)
 {
-    return position >= 0 && position + 1 < text.size() && text.at(position).isHighSurrogate() &&
-           text.at(position + 1).isLowSurrogate();
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    finder.setPosition(position);
+    return finder;
+}
+
+int lengthBefore(const QString& text, int position)
+{
+    return position > 0 ? position - int(charactersFrom(text, position).toPreviousBoundary()) : 0;
+}
+
+int lengthAfter(const QString& text, int position)
+{
+    return position < text.size() ? int(charactersFrom(text, position).toNextBoundary()) - position
+                                  : 0;
+}
+
+/// A letter's marks go one by one, as they were typed. Emoji go as a whole.
+int lengthToErase(const QString& text, int position)
+{
+    const int whole = lengthBefore(text, position);
+    const QList<uint> signs = text.sliced(position - whole, whole).toUcs4();
+    const bool isLetter = !signs.isEmpty() && QChar::isLetter(signs.first()) &&
+                          !HVUtils::isVariationSelector(signs.last());
+    if (!isLetter) return whole;
+    return QChar::requiresSurrogates(signs.last()) ? 2 : 1;
 }
 
 bool isPrintable(const QString& typed)
@@ -59,14 +155,7 @@ int TextCursor::setPos(int position)
 
 void TextCursor::moveCursor(const QPoint& point)
 {
-    if (!m_text) return;
-    const int length = int(m_text->text().size());
-    for (int i = 0; i < length; ++i) {
-        if (lastCharserRect(i).contains(point)) {
-            setPos(i);
-            return;
-        }
-    }
+    if (m_text) setPos(CaretPlaces(*m_text).placeAt(point));
 }
 
 void TextCursor::setActivated(bool on)
@@ -79,23 +168,8 @@ void TextCursor::setActivated(bool on)
 QRect TextCursor::lastCharserRect(int index) const
 {
     if (!m_text) return {};
-    const QString before = m_text->text().left(index);
-    const QFontMetrics metrics(m_text->font());
-    const int alignment = int(m_text->alignment());
-
-    Layout layout{metrics, alignment, m_text->linesRect()};
-    layout.box.setHeight(metrics.boundingRect(QRect(), alignment, before).height());
-
-    const qsizetype line = before.count('\n');
-    const QRect cells = layout.place(before);
-    const QRect wholeLine = layout.place(m_text->text().section('\n', line, line) + '\n');
-    const int right = wholeLine.left() + metrics.horizontalAdvance(before.section('\n', -1));
-
-    const bool atLineStart = before.endsWith('\n');
-    const QRect cell = layout.place(atLineStart ? QStringLiteral("1") : before.right(1));
-    const int left = atLineStart ? right : right - (cell.right() - cell.left());
-    return QRect(QPoint(left, cells.bottom() - (cell.bottom() - cell.top())),
-                 QPoint(right, cells.bottom()));
+    // Its owner may have made the text shorter.
+    return CaretPlaces(*m_text).cell(std::min(index, int(m_text->text().size())));
 }
 
 void TextCursor::redrawCursor()
@@ -121,25 +195,27 @@ void TextCursor::keyPressEvent(QKeyEvent* event)
     // Its owner may have made the text shorter.
     m_position = std::min(m_position, int(content.size()));
     switch (event->key()) {
-    case Qt::Key_Backspace:
-        if (m_position > 0) {
-            const int count = isPairAt(content, m_position - 2) ? 2 : 1;
-            moveLeft(count);
-            m_text->remove(m_position, count);
-        }
+    case Qt::Key_Backspace: {
+        const int count = lengthToErase(content, m_position);
+        moveLeft(count);
+        m_text->remove(m_position, count);
         break;
+    }
     case Qt::Key_Delete:
-        m_text->remove(m_position, isPairAt(content, m_position) ? 2 : 1);
+        m_text->remove(m_position, lengthAfter(content, m_position));
         break;
     case Qt::Key_Return:
     case Qt::Key_Enter:
         insert("\n");
         break;
     case Qt::Key_Left:
-        moveLeft(isPairAt(content, m_position - 2) ? 2 : 1);
-        break;
     case Qt::Key_Right:
-        moveRight(isPairAt(content, m_position) ? 2 : 1);
+        // Hebrew and Arabic go on to the left.
+        if ((event->key() == Qt::Key_Right) != content.isRightToLeft()) {
+            moveRight(lengthAfter(content, m_position));
+        } else {
+            moveLeft(lengthBefore(content, m_position));
+        }
         break;
     case Qt::Key_Home:
         setPos(event->modifiers() & Qt::ControlModifier ? 0 : lineStart(m_position));
@@ -195,12 +271,5 @@ void TextCursor::moveToLine(int start)
         setPos(start > content.size() ? int(content.size()) : 0);
         return;
     }
-    const int x = lastCharserRect(m_position).right();
-    const auto distance = [&](int position) {
-        return std::abs(lastCharserRect(position).right() - x);
-    };
-    int nearest = start;
-    for (int i = start; i <= lineEnd(start); ++i)
-        if (!isPairAt(content, i - 1) && distance(i) < distance(nearest)) nearest = i;
-    setPos(nearest);
+    setPos(CaretPlaces(*m_text).placeBeside(m_position, start));
 }

@@ -27,13 +27,13 @@ public:
     int setPos(int position);
     int moveRight(int count) { return setPos(m_position + count); }
     int moveLeft(int count) { return setPos(m_position - count); }
-    /// Moves to the character whose cell holds the document point.
+    /// Moves behind the character at the document point, or to the nearest place of the line.
     void moveCursor(const QPoint& point);
     void setActivated(bool on);
     /// Puts characters in at the caret, which moves behind them.
     void insert(const QString& characters);
 
-    /// The cell of the last character before `index`; the caret stands at its right edge.
+    /// As large as the last character before `index`; the caret stands at its right edge.
     QRect lastCharserRect(int index) const;
     void redrawCursor();
     void keyPressEvent(QKeyEvent* event);

@@ -107,6 +107,62 @@ private slots:
         QTEST(cursor.pos(), "caret");
     }
 
+    void whatIsSeenAsOneCharacterIsOne_data()
+    {
+        QTest::addColumn<QString>("character");
+        QTest::addColumn<QString>("erased");
+        QTest::newRow("accent") << "e\u0301"
+                                << "e";
+        QTest::newRow("Hindi") << "\u0928\u093f"
+                               << "\u0928";
+        QTest::newRow("Thai") << "\u0e17\u0e35\u0e48"
+                              << "\u0e17\u0e35";
+        QTest::newRow("Hebrew") << "\u05e9\u05c1\u05b8"
+                                << "\u05e9\u05c1";
+        QTest::newRow("chosen form of a letter") << "\u2139\ufe0f" << QString();
+        QTest::newRow("family") << "👨‍👩‍👧" << QString();
+        QTest::newRow("skin tone") << "👍🏽" << QString();
+        QTest::newRow("flag") << "🇩🇪" << QString();
+        QTest::newRow("keycap") << "1\ufe0f\u20e3" << QString();
+    }
+    void whatIsSeenAsOneCharacterIsOne()
+    {
+        QFETCH(QString, character);
+        QFETCH(QString, erased);
+        const int end = int(character.size()) + 1;
+        Text text = textOf("a" + character + "b");
+        TextCursor cursor;
+        cursor.setText(&text);
+        for (int place : {end, 1}) {
+            press(cursor, Qt::Key_Left);
+            QCOMPARE(cursor.pos(), place);
+        }
+        press(cursor, Qt::Key_Right);
+        QCOMPARE(cursor.pos(), end);
+        press(cursor, Qt::Key_Backspace);
+        QCOMPARE(text.text(), "a" + erased + "b");
+        QCOMPARE(cursor.pos(), 1 + erased.size());
+        text.setText("a" + character + "b");
+        cursor.setPos(1);
+        press(cursor, Qt::Key_Delete);
+        QCOMPARE(text.text(), "ab");
+    }
+
+    void arrowsGoWhereTheyPoint()
+    {
+        for (const char* content : {"abc", "שלום"}) {
+            Text text = textOf(content);
+            TextCursor cursor;
+            cursor.setText(&text);
+            cursor.setPos(1);
+            const int before = cursor.lastCharserRect(1).right();
+            press(cursor, Qt::Key_Left);
+            QVERIFY2(cursor.lastCharserRect(cursor.pos()).right() < before, content);
+            press(cursor, Qt::Key_Right);
+            QCOMPARE(cursor.pos(), 1);
+        }
+    }
+
     void keysMoveBetweenLines()
     {
         Text text = textOf("first\nx\nthird one");
@@ -154,6 +210,7 @@ private slots:
 
         cursor.setPos(2);
         text.clear();
+        cursor.redrawCursor();
         cursor.insert("x");
         QCOMPARE(text.text(), "x");
         text.setText("a longer one");
@@ -165,15 +222,20 @@ private slots:
 
     void theCaretStandsBehindItsCharacter_data()
     {
+        QTest::addColumn<QString>("content");
         QTest::addColumn<int>("alignment");
-        QTest::newRow("left") << int(Qt::AlignLeft);
-        QTest::newRow("centre") << int(Qt::AlignCenter);
-        QTest::newRow("right") << int(Qt::AlignRight);
+        for (const auto& [name, content] :
+             {std::pair("Latin", "one\ntwenty\n\nfour "), {"Hebrew", "אחת\nעשרים\n\nארבע "}}) {
+            QTest::addRow("%s, left", name) << content << int(Qt::AlignLeft);
+            QTest::addRow("%s, centre", name) << content << int(Qt::AlignCenter);
+            QTest::addRow("%s, right", name) << content << int(Qt::AlignRight);
+        }
     }
     void theCaretStandsBehindItsCharacter()
     {
+        QFETCH(QString, content);
         QFETCH(int, alignment);
-        const QStringList lines{"one", "twenty", "", "four"};
+        const QStringList lines = content.split('\n');
         Text text = textOf(lines.join('\n'), Qt::Alignment(alignment));
         TextCursor cursor;
         cursor.setText(&text);
@@ -187,7 +249,8 @@ private slots:
                                                                                         : 0);
             for (int i = 0; i <= lines.at(line).size(); ++i, ++index) {
                 const QRect cell = cursor.lastCharserRect(index);
-                const int expected = start + metrics.horizontalAdvance(lines.at(line).left(i));
+                const int way = metrics.horizontalAdvance(lines.at(line).left(i));
+                const int expected = start + (content.isRightToLeft() ? width - way : way);
                 QVERIFY2(std::abs(cell.right() - expected) <= 1,
                          qPrintable(QString("line %1, place %2: %3 instead of %4")
                                         .arg(line)
@@ -214,7 +277,44 @@ private slots:
         cursor.moveCursor(cursor.lastCharserRect(2).center());
         QCOMPARE(cursor.pos(), 2);
         cursor.moveCursor(cursor.lastCharserRect(4).center());
-        QCOMPARE(cursor.pos(), 2);
+        QCOMPARE(cursor.pos(), 4);
+    }
+
+    void clicksBesideALineMeanIt_data()
+    {
+        QTest::addColumn<QPoint>("point");
+        QTest::addColumn<int>("caret");
+        // The lines begin at 0, 10, 13 and 14.
+        const Text text = textOf("the first\nab\n\nthe last");
+        const QRect box = text.linesRect();
+        const int line = box.height() / 4;
+        const auto middle = [&](int number) { return box.top() + line * number + line / 2; };
+        QTest::newRow("behind a short line") << QPoint(box.right(), middle(1)) << 12;
+        QTest::newRow("on an empty line") << QPoint(box.center().x(), middle(2)) << 13;
+        QTest::newRow("before a letter") << QPoint(box.left() - 5, middle(3)) << 14;
+        QTest::newRow("above") << QPoint(box.left() - 5, box.top() - 9) << 0;
+        QTest::newRow("below") << QPoint(box.right() + 5, box.bottom() + 9) << 22;
+    }
+    void clicksBesideALineMeanIt()
+    {
+        QFETCH(QPoint, point);
+        Text text = textOf("the first\nab\n\nthe last");
+        TextCursor cursor;
+        cursor.setText(&text);
+        cursor.moveCursor(point);
+        QTEST(cursor.pos(), "caret");
+    }
+
+    void aLongTextIsNoTrouble()
+    {
+        Text text = textOf(QString("some words ").repeated(9000));
+        TextCursor cursor;
+        cursor.setText(&text);
+        QElapsedTimer timer;
+        timer.start();
+        cursor.moveCursor(text.rect().center());
+        press(cursor, Qt::Key_Up);
+        QVERIFY(timer.elapsed() < ENDLESS);
     }
 
     void theCaretBlinks()
