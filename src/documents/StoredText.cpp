@@ -1,9 +1,11 @@
 #include "documents/StoredText.h"
 
+#include "hv_utils/hvu_characters.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 
 #include <QFontInfo>
+#include <QFontMetrics>
 
 static constexpr double LARGEST_FONT = 1000;
 
@@ -24,6 +26,23 @@ static Qt::Alignment usedAlignment(int stored)
 {
     const Qt::Alignment row = Qt::Alignment(stored) & Qt::AlignHorizontal_Mask;
     return row == Qt::AlignHCenter ? Qt::AlignCenter : row;
+}
+
+static bool isSeen(uint sign)
+{
+    const QChar::Category category = QChar::category(sign);
+    return category != QChar::Other_Control && category != QChar::Other_Format &&
+           !QChar::isSpace(sign) && !HVUtils::isVariationSelector(sign);
+}
+
+/// Letters that no font here has would be missing from the picture.
+static bool canBeDrawn(const QString& characters, const QFont& font)
+{
+    const QFontMetrics metrics(font);
+    // A font may have a letter with its accent, but not the accent alone.
+    const QList<uint> signs = characters.normalized(QString::NormalizationForm_C).toUcs4();
+    return std::all_of(signs.begin(), signs.end(),
+                       [&metrics](uint sign) { return !isSeen(sign) || metrics.inFontUcs4(sign); });
 }
 
 std::optional<Text> readStoredText(const QByteArray& bytes)
@@ -52,7 +71,7 @@ std::optional<Text> readStoredText(const QByteArray& bytes)
     font.setItalic(italic);
     font.setUnderline(underline);
     const QFontInfo drawn(font);
-    if (drawn.family() != family) return {};
+    if (drawn.family() != family || !canBeDrawn(characters, font)) return {};
     // Screens differ in how many pixels a point has; the picture's pixels are what counts.
     if (drawn.pixelSize() != pixelSize) {
         if (pixelSize <= 0 || pixelSize > LARGEST_FONT || drawn.pixelSize() <= 0) return {};

@@ -9,6 +9,6 @@
 /// A text as drawing files keep it, with the font family that was really drawn.
 QByteArray storedText(const Text& text);
 
-/// Nothing when the bytes are damaged, or when this machine would draw the text in another family:
-/// its picture then has to stand for it.
+/// Nothing when the bytes are damaged, or when this machine would draw the text in another family
+/// or without some of its letters: its picture then has to stand for it.
 std::optional<Text> readStoredText(const QByteArray& bytes);

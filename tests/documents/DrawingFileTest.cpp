@@ -31,6 +31,7 @@ private slots:
     void copiesWhatHasNotChanged();
     void trustsNoFormerFile_data();
     void trustsNoFormerFile();
+    void unseenSignsLeaveTextsEditable();
     void centredTextsStayCentred();
     void failedSavesLeaveTheOldFile();
     void fragmentsOpenWithoutAName_data();
@@ -226,13 +227,17 @@ void DrawingFileTest::opensFlatWhatItCannotShow()
     const qsizetype place = foreign.indexOf(inStream(family));
     QVERIFY(place > 0);
     foreign[place + 1] = '~';
-    const bool sound =
-        sample.manager.loadFromFile(write(QByteArray(whole).replace(own, foreign.toBase64())));
-    QVERIFY(sound);
-    TEDocument* read = sample.manager.currentDocument();
-    QVERIFY(!read->layer(SampleDocument::TextOverPixels).isTextLayer());
-    QVERIFY(read->layer(SampleDocument::Group).isGroup());
-    QCOMPARE(read->merge(read->rect(), true), picture);
+    const QByteArray unknownLetter = storedText(SampleDocument::text("\U0010fffd"));
+    TEDocument* read = nullptr;
+    for (const QByteArray& unusable : {foreign, unknownLetter}) {
+        const bool sound =
+            sample.manager.loadFromFile(write(QByteArray(whole).replace(own, unusable.toBase64())));
+        QVERIFY(sound);
+        read = sample.manager.currentDocument();
+        QVERIFY(!read->layer(SampleDocument::TextOverPixels).isTextLayer());
+        QVERIFY(read->layer(SampleDocument::Group).isGroup());
+        QCOMPARE(read->merge(read->rect(), true), picture);
+    }
 
     QByteArray spoiled = whole;
     const qsizetype pixels = whole.indexOf("<pixels", whole.indexOf("hidden below"));
@@ -307,6 +312,14 @@ void DrawingFileTest::trustsNoFormerFile()
     }
     QVERIFY(sample.manager.saveToFile(path("file.vrk")));
     QCOMPARE(contentOf(path("file.vrk")), saved);
+}
+
+/// Signs that are never seen need no font.
+void DrawingFileTest::unseenSignsLeaveTextsEditable()
+{
+    for (const char* text : {"two\nlines", "a\u00a0\u202f\u2009\u3000b", "e\u0301",
+                             "a\u00ad\u200b\u200db", "\u200ea\u2068b\u2069", "a\ufe0f\U000e0100"})
+        QVERIFY2(readStoredText(storedText(SampleDocument::text(text))), text);
 }
 
 /// Also those of files that say it by half.
