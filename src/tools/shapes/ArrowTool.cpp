@@ -1,5 +1,8 @@
 #include "tools/shapes/ArrowTool.h"
 
+#include "documents/OpenDocuments.h"
+#include "documents/TEDocument.h"
+#include "documents/UndoSettings.h"
 #include "hv_utils/hvu_stream.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
@@ -41,6 +44,13 @@ QByteArray overlayOfPoint(const QPointF& position)
     item->setPos(position);
     overlay.addGenericItem(item);
     return overlay.serealize();
+}
+
+/// The one that the current layer itself holds.
+const VectorLayer* storedOverlay()
+{
+    const TEDocument* document = UndoSettings::layerManager()->currentDocument();
+    return document ? document->selectedLayer().vectorLayer() : nullptr;
 }
 
 } // namespace
@@ -170,7 +180,8 @@ void ArrowTool::load()
     m_overlay.deserealize(stored.isEmpty() ? emptyOverlay() : stored);
     m_overlay.createShape();
     // Undo has taken back all of the line.
-    if (!m_vectorEditMode && m_overlay.shape()->impl()->m_curves.size() <= m_finishedCurves)
+    const qsizetype finished = m_finishedOn == storedOverlay() ? m_finishedCurves : 0;
+    if (!m_vectorEditMode && m_overlay.shape()->impl()->m_curves.size() <= finished)
         m_overlay.shape()->beginNewLine();
     m_overlay.shape()->setReach(reach(POINT_REACH));
     m_overlay.setSelectMode(m_vectorEditMode);
@@ -389,6 +400,7 @@ void ArrowTool::onPolylineMode()
     activate();
     if (!m_overlay.hasShape()) return;
     m_finishedCurves = m_overlay.shape()->impl()->m_curves.size();
+    m_finishedOn = storedOverlay();
     m_overlay.shape()->beginNewLine();
     display();
 }

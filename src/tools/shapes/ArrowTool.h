@@ -116,8 +116,9 @@ private:
     bool m_controlsShown = true;
     /// "Arrow Tool" rather than "Polyline".
     bool m_vectorEditMode = true;
-    /// Those from before the Polyline button was pressed.
+    /// Those from before the Polyline button was pressed, and the overlay that holds them.
     qsizetype m_finishedCurves = 0;
+    QPointer<const VectorLayer> m_finishedOn;
     /// A drag of this tool's own is under way.
     bool m_pressed = false;
     bool m_pressedOnShape = false;

@@ -107,6 +107,20 @@ private slots:
         QCOMPARE(stored(), first + "; 20,120 90,120; 20,20 20,70");
     }
 
+    void anotherLayersLineGoesOnAfterUndo()
+    {
+        action("Polyline")->trigger();
+        for (const QPointF& place : {QPointF(20, 20), QPointF(90, 20), QPointF(90, 90)})
+            m_host->click(place);
+        action("Polyline")->trigger();
+        (*m_host)->createNewLayer();
+        for (const QPointF& place : {QPointF(20, 110), QPointF(90, 110), QPointF(90, 140)})
+            m_host->click(place);
+        m_host->steps()->undo();
+        m_host->click({150, 110});
+        QCOMPARE(stored(1), "20,110 90,110; 90,110 150,110");
+    }
+
     void firstPointOfEachPolylineIsSeen()
     {
         const QRect place(145, 15, 11, 11);
