@@ -83,6 +83,8 @@ const QWidget* surroundings(const QWidget* widget)
 
 bool isKeyOfField(const QKeyEvent& key, const QWidget* focus)
 {
+    // No number has a blank: it calls the hand.
+    if (key.key() == Qt::Key_Space && qobject_cast<const QAbstractSpinBox*>(focus)) return false;
     if (isTextField(focus)) return isTextKey(key);
     if (qobject_cast<const QComboBox*>(focus)) return isChoiceKey(key);
     return qobject_cast<const QAbstractItemView*>(focus) && isListKey(key);

@@ -53,6 +53,16 @@ public:
     }
 
 protected:
+    bool event(QEvent* event) override
+    {
+        // No number has a blank: the window may have a use for the key.
+        const bool isBlank = event->type() == QEvent::ShortcutOverride &&
+                             static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space;
+        if (!isBlank) return SpinBox::event(event);
+        event->ignore();
+        return false;
+    }
+
     void keyPressEvent(QKeyEvent* event) override
     {
         const bool isEnd = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;

@@ -20,6 +20,7 @@
 #include "tools/ToolWidgetFlags.h"
 #include "tools/transform/MoveTransformTool.h"
 #include "widget_style/TEStyle.h"
+#include "widgets/LimitedSpinBox.h"
 
 #include <QAccessible>
 #include <QClipboard>
@@ -717,14 +718,16 @@ private slots:
                 << QString(field) << key.toCombined() << keeps;
         };
         for (const char* field : {"QLineEdit", "QSpinBox"}) {
-            for (const Qt::Key key :
-                 {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Space, Qt::Key_F})
+            for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Return, Qt::Key_Escape, Qt::Key_F})
                 add(field, key, true);
             add(field, Qt::CTRL | Qt::Key_Backspace, true);
             add(field, Qt::ALT | Qt::Key_Backspace, true);
             add(field, Qt::CTRL | Qt::Key_S, false);
             add(field, Qt::Key_F5, false);
         }
+        add("QLineEdit", Qt::Key_Space, true);
+        // No number has one: it calls the hand.
+        add("QSpinBox", Qt::Key_Space, false);
         add("QListWidget", Qt::Key_F, true);
         add("QListWidget", Qt::Key_Return, true);
         add("QListWidget", Qt::Key_Tab, false);
@@ -740,9 +743,9 @@ private slots:
         QFETCH(const QString, field);
         QFETCH(const int, key);
         QFETCH(const bool, keeps);
-        const std::unique_ptr<QWidget> widget(field == "QLineEdit"     ? new QLineEdit
-                                              : field == "QSpinBox"    ? new QSpinBox
-                                              : field == "QComboBox"   ? new QComboBox
+        const std::unique_ptr<QWidget> widget(field == "QLineEdit"   ? new QLineEdit
+                                              : field == "QSpinBox"  ? new LimitedSpinBox<QSpinBox>
+                                              : field == "QComboBox" ? new QComboBox
                                               : field == "QListWidget" ? new QListWidget
                                                                        : new QWidget);
         widget->setFocusPolicy(Qt::StrongFocus);
