@@ -282,6 +282,11 @@ bool InnerPaintCanvas::event(QEvent* event)
         // It may undo a step.
         deliverMoves();
     }
+    // A button that was down when a dialog opened is forgotten: neither moves nor the release come
+    // here, even if it is held until the dialog has closed. Queued, since a tool may have opened
+    // it.
+    if (event->type() == QEvent::WindowUnblocked)
+        QMetaObject::invokeMethod(this, &InnerPaintCanvas::endDrag, Qt::QueuedConnection);
     const Identity handled = identity(event);
     if (handled.type != QEvent::None) m_handled = handled;
     return QWidget::event(event);
@@ -335,6 +340,7 @@ void InnerPaintCanvas::follow(const PaintMouseEvent& event)
 
 void InnerPaintCanvas::endDrag()
 {
+    if (!m_drag) return;
     const PaintMouseEvent last = *std::exchange(m_drag, std::nullopt);
     deliverMoves();
     const auto button = last.buttons() & Qt::LeftButton ? Qt::LeftButton : Qt::RightButton;
@@ -369,7 +375,7 @@ void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
     if (acceptsMoves() && !m_tabletDown) {
         // The release got lost, as it can when a panel closes at the press.
-        if (m_drag && event->buttons() == Qt::NoButton) endDrag();
+        if (event->buttons() == Qt::NoButton) endDrag();
         PaintMouseEvent move(*event);
         move.setPosF(preparePosition(event->position()));
         follow(move);
@@ -473,6 +479,8 @@ void InnerPaintCanvas::inputMethodEvent(QInputMethodEvent* event)
 void InnerPaintCanvas::focusInEvent(QFocusEvent* event)
 {
     deliverMoves();
+    // The menu that had the focus has taken the release.
+    if (QGuiApplication::mouseButtons() == Qt::NoButton) endDrag();
     if (m_listener) {
         m_listener->focusInEvent(*event);
     } else {

@@ -135,7 +135,7 @@ private:
     void gather(const PaintMouseEvent& move);
     void send(QMouseEvent* event, Handler handler);
     void follow(const PaintMouseEvent& event);
-    /// Where the mouse was last seen in it.
+    /// When its release got lost: where the mouse was last seen in it.
     void endDrag();
     void showPosition(const QPoint& documentPos);
     void sendPen(QTabletEvent* event, QEvent::Type type);

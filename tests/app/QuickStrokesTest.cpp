@@ -7,10 +7,17 @@
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
 #include "tools/select/FreeSelector.h"
+#include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/shapes/CurveTool.h"
+#include "tools/shapes/ShapeTool.h"
+#include "tools/text/TextTool.h"
+#include "tools/transform/MoveTransformTool.h"
+#include "tools/transform/TransformToolGroup.h"
 
-/// Strokes that are quicker than the program.
+#include <QDialog>
+
+/// Strokes that are quicker than the program, and those whose release it never gets.
 class QuickStrokesTest : public QObject
 {
     Q_OBJECT
@@ -44,6 +51,29 @@ private:
                 host->tool<SelectionTool>()->currentSelection().fullPath()};
     }
 
+    static Outcome dragged(const QString& tool, const std::function<void(PaintHost*)>& end)
+    {
+        PaintHost host;
+        host->viewport()->show();
+        host->tool<GradientTool>()->activate();
+        host.drag({{0, 0}, {200, 150}});
+        host->toolsMap().value(tool)->activate();
+        if (tool == TextTool::UUID) {
+            host.click({60, 60});
+            host.key(Qt::Key_A, Qt::NoModifier, "a");
+        }
+        host.press({60, 60});
+        host.move({90, 80});
+        end(&host);
+        if (host.canvas()->isPressed()) return {};
+        const QImage shown = host.canvas()->input().copy();
+        // What floats lands.
+        host->finishEdits();
+        return {shown, host.document()->merge(host.document()->rect(), true),
+                host.document()->selectedLayer().vectorLayer()->serealize(),
+                host->tool<SelectionTool>()->currentSelection().fullPath()};
+    }
+
 private slots:
     void everyBendArrives_data()
     {
@@ -59,6 +89,30 @@ private slots:
     {
         QFETCH(QString, tool);
         QVERIFY(zigzag(tool, true) == zigzag(tool, false));
+    }
+
+    void aDialogThatTakesTheReleaseEndsTheStroke_data()
+    {
+        QTest::addColumn<QString>("tool");
+        QTest::newRow("brush") << BrushTool::UUID;
+        QTest::newRow("gradient") << GradientTool::UUID;
+        QTest::newRow("shape") << ShapeTool::UUID;
+        QTest::newRow("text") << TextTool::UUID;
+        QTest::newRow("selection") << RectSelector::UUID;
+        QTest::newRow("move") << MoveTransformTool::UUID;
+        QTest::newRow("transform") << TransformToolGroup::UUID;
+    }
+    void aDialogThatTakesTheReleaseEndsTheStroke()
+    {
+        QFETCH(QString, tool);
+        const Outcome expected = dragged(tool, [](PaintHost* host) { host->release({90, 80}); });
+        QVERIFY(!expected.picture.isNull());
+        QVERIFY(expected == dragged(tool, [](PaintHost* host) {
+                    QDialog dialog((*host)->viewport());
+                    QTimer::singleShot(0, &dialog, &QDialog::reject);
+                    dialog.exec();
+                    QCoreApplication::processEvents();
+                }));
     }
 };
 

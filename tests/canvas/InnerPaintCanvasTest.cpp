@@ -116,6 +116,8 @@ private slots:
         canvas.resize(QSize(50, 40));
         canvas.setScale(scale);
         QTest::mousePress(&canvas, Qt::LeftButton, {}, pos);
+        // Other tests ask which buttons are down.
+        QTest::mouseRelease(&canvas, Qt::LeftButton, {}, pos);
         QCOMPARE(recorder.events.value(0).pos, documentPos);
     }
 
@@ -161,6 +163,19 @@ private slots:
         canvas.deliverMoves();
         QCOMPARE(recorder.names(), QStringList({"press", "release", "move"}));
         QCOMPARE(recorder.events[1].pos, recorder.events[0].pos);
+        QVERIFY(!canvas.isPressed());
+    }
+
+    void aDragWhoseReleaseWentToAMenuEndsWithIt()
+    {
+        InnerPaintCanvas canvas;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        Mouse().press(&canvas, {5, 5});
+        QFocusEvent menuIsClosed(QEvent::FocusIn, Qt::PopupFocusReason);
+        QApplication::sendEvent(&canvas, &menuIsClosed);
+        QCOMPARE(recorder.names(), QStringList({"press", "release"}));
         QVERIFY(!canvas.isPressed());
     }
 
