@@ -3,6 +3,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
+#include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
@@ -279,11 +280,34 @@ void TextTool::sendTextToSource()
     const bool isChanged =
         m_isAnother ? !m_text.text().isEmpty() : !lookAlike(m_text, m_source->text());
     if (!isChanged || !refusal().isEmpty()) return;
+    if (!fitsIntoPicture()) return goBackToSource();
     const QScopedValueRollback ownChange(m_followsLayers, false);
     const UndoMacro macro(tr("Text Changed"));
     if (needsNewLayer() && m_layerManager) m_layerManager->addLayer();
     m_source->setText(m_text);
     m_isAnother = false;
+}
+
+/// Drawings hold nothing larger than a picture can be, nor anything farther away.
+bool TextTool::fitsIntoPicture() const
+{
+    const QRect picture = m_visualisation ? m_visualisation->documentRect() : QRect();
+    return HVUtils::isUsableImageSize((m_text.rect() | picture).size());
+}
+
+void TextTool::goBackToSource()
+{
+    const QString refused = m_text.text();
+    const Text stored = m_source->text();
+    if (m_isAnother || stored.text().isEmpty()) {
+        m_text.clear();
+    } else {
+        m_text = stored;
+        showStyle(stored.font(), stored.alignment(), stored.color());
+    }
+    m_caret.setPos(endOfChange(refused, m_text.text()));
+    // A text that is dragged just stays within reach.
+    if (!m_drag) showInformation(tr("The text would be larger than a picture can be."));
 }
 
 void TextTool::addTextLayerSlot()

@@ -96,6 +96,8 @@ private:
     QString refusal() const;
     bool needsNewLayer() const;
     void sendTextToSource();
+    bool fitsIntoPicture() const;
+    void goBackToSource();
     void editByKey(QKeyEvent* event);
     void placeCaret(const QPoint& pos, bool wasFinished);
     void takeStyle();

@@ -401,6 +401,31 @@ private slots:
         QVERIFY(isShortcut());
     }
 
+    void aTextStaysAsLargeAsAPictureCanBe()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("old");
+        const int steps = m_host->steps()->count();
+        const DialogAnswers answers;
+        m_host->key(Qt::Key_Left);
+        QGuiApplication::clipboard()->setText(QString(4500, 'W'));
+        m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
+        QCOMPARE(answers.texts, QStringList("The text would be larger than a picture can be."));
+        QCOMPARE(m_host->steps()->count(), steps);
+        type("n");
+        QCOMPARE(stored().text(), "olnd");
+
+        QGuiApplication::clipboard()->setText(QString(200, 'W'));
+        m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        size->setValue(1000);
+        QCOMPARE(answers.texts.size(), 2);
+        QCOMPARE(size->value(), 24);
+        QCOMPARE(stored().font().pointSize(), 24);
+        QCOMPARE(stored().text().size(), 204);
+    }
+
     void eachFontIsListedOnce()
     {
         tool()->activate();
