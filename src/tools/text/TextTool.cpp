@@ -355,7 +355,10 @@ void TextTool::sendTextToVisualize()
 
 void TextTool::scaleChanged(int percent)
 {
-    m_lineWidth = std::max(1, (100 + percent - 1) / percent);
+    constexpr int LEAST_REACH = 5;
+    const auto onScreen = [percent](int length) { return (100 * length + percent - 1) / percent; };
+    m_lineWidth = onScreen(1);
+    m_leastReach = onScreen(LEAST_REACH);
     if (m_editing) sendTextToVisualize();
 }
 
@@ -480,7 +483,8 @@ void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
 {
     if (!m_text.text().isEmpty()) {
         // A click that just misses an open text is meant for it.
-        const int reach = wasFinished ? 0 : QFontMetrics(m_text.font()).height();
+        const int near = std::max(QFontMetrics(m_text.font()).height() / 4, m_leastReach);
+        const int reach = wasFinished ? 0 : near;
         if (m_text.rect().adjusted(-reach, -reach, reach, reach).contains(pos)) {
             m_caret.moveCursor(pos);
             return;

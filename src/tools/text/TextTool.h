@@ -130,4 +130,6 @@ private:
     PreviewArea m_preview;
     /// The width of frame and caret in document pixels: one pixel on the screen, or more.
     int m_lineWidth = 1;
+    /// How far from an open text a click is meant for it, whatever the size of its letters.
+    int m_leastReach = 1;
 };

@@ -426,6 +426,38 @@ private slots:
         QCOMPARE(stored().text().size(), 204);
     }
 
+    void theNextLineIsNotTheHeadline_data()
+    {
+        QTest::addColumn<int>("zoom");
+        QTest::addColumn<int>("size");
+        QTest::addColumn<double>("distance");
+        QTest::addColumn<bool>("isMeantForIt");
+        // In lines of the text, or in pixels of the screen.
+        QTest::newRow("just missed") << 100 << 40 << 0.2 << true;
+        QTest::newRow("next line") << 100 << 40 << 0.5 << false;
+        QTest::newRow("small letters, just missed") << 100 << 6 << 4.0 << true;
+        QTest::newRow("small letters on a small picture") << 25 << 6 << 4.0 << true;
+    }
+    void theNextLineIsNotTheHeadline()
+    {
+        QFETCH(int, zoom);
+        QFETCH(int, size);
+        QFETCH(double, distance);
+        QFETCH(bool, isMeantForIt);
+        m_host->newDocument({800, 600});
+        m_host->setZoom(zoom);
+        startOnEmptyLayer();
+        tool()->activate();
+        tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize")->setValue(size);
+        m_host->click({60, 100});
+        type("ab");
+        const QRect box = stored().rect();
+        const double way = distance < 1 ? distance * box.height() : distance * 100 / zoom;
+        m_host->click({double(box.center().x()), box.bottom() + way});
+        type("c");
+        QCOMPARE(m_host->document()->layersCount(), isMeantForIt ? 2 : 3);
+    }
+
     void eachFontIsListedOnce()
     {
         tool()->activate();
