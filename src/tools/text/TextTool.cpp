@@ -152,8 +152,8 @@ void TextTool::onDeactivate()
 void TextTool::finishEdit()
 {
     if (!m_editing || isBegun()) return;
-    setTextInputing(false);
-    waitForClick(true);
+    leaveText();
+    if (UndoStep::isStackMoving()) setKeys(Keys::AwaitRedo);
 }
 
 bool TextTool::isBegun() const
@@ -161,10 +161,17 @@ bool TextTool::isBegun() const
     return !m_text.text().isEmpty() || m_text.rect().topLeft() != Text().rect().topLeft();
 }
 
-/// Nobody writes meanwhile: the keys are shortcuts.
-void TextTool::waitForClick(bool waits)
+void TextTool::setKeys(Keys keys)
 {
-    if (std::exchange(m_waitsForClick, waits) != waits) emit writingChanged(!waits);
+    const bool wrote = std::exchange(m_keys, keys) == Keys::Write;
+    const bool writes = keys == Keys::Write;
+    if (writes != wrote) emit writingChanged(writes);
+}
+
+void TextTool::leaveText()
+{
+    setTextInputing(false);
+    setKeys(Keys::AwaitClick);
 }
 
 // The text and its layer
@@ -178,7 +185,7 @@ void TextTool::setTextInputing(bool on)
     m_editing = on;
     m_isSelected = false;
     if (on) {
-        waitForClick(false);
+        setKeys(Keys::Write);
         requestTextFromSource();
     }
     m_caret.setActivated(on);
@@ -199,8 +206,11 @@ void TextTool::requestTextFromSource()
         showStyle(stored.font(), stored.alignment(), stored.color());
         return;
     }
-    // A text that is still to be written keeps its place, also when undo has taken its letters.
-    if (UndoStep::movement() == UndoStep::Movement::Undo) {
+    // A text that is still to be written keeps its place, also when undo or redo has taken its
+    // letters.
+    const UndoStep::Movement way = UndoStep::movement();
+    if (way == UndoStep::Movement::Undo ||
+        (way == UndoStep::Movement::Redo && m_source->isTextLayer())) {
         m_text.clear();
     } else if (!m_text.text().isEmpty()) {
         m_text = Text();
@@ -233,6 +243,8 @@ void TextTool::generatedEvent(QEvent& event)
         setTextInputing(false);
         break;
     case LayerEvent::Selected:
+        // Steps select layers, too, and so does undo.
+        if (m_keys == Keys::AwaitClick && UndoStep::isRunning()) return requestTextFromSource();
         setTextInputing(true);
         finishEdit();
         break;
@@ -250,10 +262,15 @@ void TextTool::followSource()
 {
     if (!m_source->isVisible()) {
         setTextInputing(false);
+    } else if (m_keys == Keys::AwaitClick) {
+        requestTextFromSource();
     } else if (!lookAlike(m_text, m_source->text())) {
         const QString before = m_text.text();
         setTextInputing(true);
         m_caret.setPos(endOfChange(before, m_text.text()));
+        // It has become pixels. Where undo has taken the letters, others may follow.
+        if (!m_source->isTextLayer() && UndoStep::movement() != UndoStep::Movement::Undo)
+            finishEdit();
     } else if (m_editing) {
         sendTextToVisualize();
     }
@@ -397,7 +414,7 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
 void TextTool::keyPressEvent(QKeyEvent& event)
 {
     event.setAccepted(!isModifier(event.key()));
-    if (!event.isAccepted() || m_waitsForClick) return;
+    if (!event.isAccepted() || m_keys != Keys::Write) return;
     const QString reason = refusal();
     if (!reason.isEmpty()) return showInformation(reason);
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
@@ -405,11 +422,7 @@ void TextTool::keyPressEvent(QKeyEvent& event)
         setTextInputing(false);
         return;
     }
-    if (event.key() == Qt::Key_Escape) {
-        setTextInputing(false);
-        waitForClick(true);
-        return;
-    }
+    if (event.key() == Qt::Key_Escape) return leaveText();
     if (!m_editing) setTextInputing(true);
     editByKey(&event);
     sendTextToSource();
@@ -481,14 +494,17 @@ void TextTool::mouseReleaseEvent(PaintMouseEvent& event)
 /// Into the text, or where the first letter is to stand.
 void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
 {
-    if (!m_text.text().isEmpty()) {
+    const bool isWritten = !m_text.text().isEmpty();
+    if (isWritten) {
         // A click that just misses an open text is meant for it.
         const int near = std::max(QFontMetrics(m_text.font()).height() / 4, m_leastReach);
         const int reach = wasFinished ? 0 : near;
-        if (m_text.rect().adjusted(-reach, -reach, reach, reach).contains(pos)) {
-            m_caret.moveCursor(pos);
-            return;
-        }
+        if (m_text.rect().adjusted(-reach, -reach, reach, reach).contains(pos))
+            return m_caret.moveCursor(pos);
+    }
+    // Beside the picture nobody would see the letters.
+    if (m_visualisation && !m_visualisation->documentRect().contains(pos)) return leaveText();
+    if (isWritten) {
         m_text = Text();
         takeStyle();
         m_caret.setPos(0);

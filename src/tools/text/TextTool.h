@@ -85,11 +85,21 @@ private:
         bool hasMoved = false;
     };
 
+    /// While they don't write they are shortcuts.
+    enum class Keys {
+        Write,
+        /// Undo has taken all of the text. When it comes back by redo, it goes on.
+        AwaitRedo,
+        /// Nobody writes: a click begins a text or goes on with one, no other command.
+        AwaitClick,
+    };
+
     void createActions();
     void setTextInputing(bool on);
     /// Whether the text has letters, or a place where they are to stand.
     bool isBegun() const;
-    void waitForClick(bool waits);
+    void setKeys(Keys keys);
+    void leaveText();
     void requestTextFromSource();
     void showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color);
     void followSource();
@@ -122,8 +132,7 @@ private:
     bool m_isSelected = false;
     /// The text is a new one, and the current layer's stays.
     bool m_isAnother = false;
-    /// Only a click begins a text, no key.
-    bool m_waitsForClick = false;
+    Keys m_keys = Keys::Write;
     /// Off while the tool itself changes the layers.
     bool m_followsLayers = true;
     std::optional<Drag> m_drag;

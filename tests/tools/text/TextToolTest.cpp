@@ -39,6 +39,13 @@ private:
     }
     Text stored() { return m_host->document()->selectedLayer().text(); }
     QImage shown() { return m_host->canvas()->input().copy(); }
+    /// Whether B chooses the brush.
+    bool isShortcut()
+    {
+        for (QAction* action : (*m_host)->tool<BrushTool>()->toolActions().actions())
+            if (action->shortcut() == QKeySequence(Qt::Key_B)) return true;
+        return false;
+    }
     QPushButton* button(const QString& name)
     {
         return tool()->toolWidgets().last().second->findChild<QPushButton*>(name);
@@ -383,11 +390,6 @@ private slots:
     void keysChooseToolsWhenNobodyWrites()
     {
         startOnEmptyLayer();
-        const auto isShortcut = [&] {
-            for (QAction* action : (*m_host)->tool<BrushTool>()->toolActions().actions())
-                if (action->shortcut() == QKeySequence(Qt::Key_B)) return true;
-            return false;
-        };
         tool()->activate();
         QVERIFY(!isShortcut());
         type("b");
@@ -399,6 +401,61 @@ private slots:
         QVERIFY(!isShortcut());
         (*m_host)->tool<BrushTool>()->activate();
         QVERIFY(isShortcut());
+    }
+
+    void noOtherCommandGoesOnWithATextThatWasLeft()
+    {
+        paintLayer();
+        tool()->activate();
+        m_host->click({80, 60});
+        type("Hi");
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        for (int i = 0; i < 2; ++i) {
+            (*m_host)->undo();
+            QVERIFY(isShortcut());
+        }
+        for (int i = 0; i < 2; ++i) {
+            (*m_host)->redo();
+            QVERIFY(isShortcut());
+        }
+        QCOMPARE(stored().text(), "Hi");
+        (*m_host)->createNewLayer();
+        QVERIFY(isShortcut());
+        (*m_host)->undo();
+        QVERIFY(isShortcut());
+        m_host->click(stored().rect().center());
+        QVERIFY(!isShortcut());
+        type("b");
+        QCOMPARE(stored().text().size(), 3);
+    }
+
+    void aTextThatBecomesPixelsHasEnded()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({80, 60});
+        type("Hi");
+        QVERIFY(!isShortcut());
+        UndoStack::instance()->rasterizeLayer(m_host->document()->id(), 1);
+        QVERIFY(isShortcut());
+        (*m_host)->undo();
+        (*m_host)->redo();
+        QVERIFY(isShortcut());
+    }
+
+    void aClickBesideThePictureEndsTheText()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        for (const QString before : {"", "Hi"}) {
+            m_host->click({80, 60});
+            type(before);
+            const int steps = m_host->steps()->count();
+            m_host->click({80, -40});
+            QVERIFY(isShortcut());
+            type("b");
+            QCOMPARE(m_host->steps()->count(), steps);
+        }
     }
 
     void aTextStaysAsLargeAsAPictureCanBe()
