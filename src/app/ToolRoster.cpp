@@ -116,6 +116,9 @@ void PaintTool::connectText(TextTool* text)
     tool<SelectionTool>()->showWhole(text);
     connect(text, &TextTool::writingChanged, this,
             [this](bool writes) { m_shortcutBlockSubsystem.setBlocked(writes); });
+    connect(text, &TextTool::keysWanted, this, [this] {
+        if (m_viewport) m_viewport->canvas()->setFocus();
+    });
 }
 
 /// What a transform holds in the air lands before its ground changes.

@@ -67,6 +67,8 @@ public:
 signals:
     /// Whether plain keys write, as long as the tool is the active one.
     void writingChanged(bool writes);
+    /// The next keys are meant for the text, whatever field has the focus.
+    void keysWanted();
 
 private slots:
     void changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color);

@@ -107,6 +107,7 @@ TextTopOption::TextTopOption(QWidget* parent)
     connect(m_family, &QComboBox::currentTextChanged, this, &TextTopOption::fontNameChanged);
     connect(m_size, &QSpinBox::valueChanged, this, &TextTopOption::fontSizeChanged);
     connect(m_color, &HVColorField::colorChanged, this, &TextTopOption::announce);
+    connect(m_color, &HVColorField::colorChanged, this, &TextTopOption::clicked);
 }
 
 QPushButton* TextTopOption::addButton(const QString& objectName, const QString& name,
@@ -123,6 +124,7 @@ QPushButton* TextTopOption::addButton(const QString& objectName, const QString& 
     // The keys stay with the text.
     button->setFocusPolicy(Qt::NoFocus);
     connect(button, &QPushButton::clicked, this, slot);
+    connect(button, &QPushButton::clicked, this, &TextTopOption::clicked);
     m_layout->addWidget(button);
     return button;
 }

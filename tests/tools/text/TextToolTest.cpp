@@ -364,13 +364,18 @@ private slots:
     {
         tool()->activate();
         type("Hi");
-        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        QWidget* bar = tool()->toolWidgets().last().second;
+        bar->setParent((*m_host)->viewport());
+        auto* size = bar->findChild<QSpinBox*>("sbSize");
+        size->setFocus();
         size->selectAll();
         QTest::keyClicks(size, "48");
         button("btnBold")->click();
         QCOMPARE(size->value(), 48);
         QCOMPARE(stored().font().pointSize(), 48);
         QCOMPARE(stored().font().weight(), int(QFont::Bold));
+        // The next letters are for the text.
+        QCOMPARE(bar->window()->focusWidget(), m_host->canvas());
     }
 
     void lettersBeginInTheirPlaceInAnySize()
