@@ -1,5 +1,7 @@
 #include "kyx_nodes/types/PictureCurvesNode.h"
 
+#include <numeric>
+
 namespace HVKYXNodes {
 
 /// The first value at which the sum of the counts reaches the limit; -1 if it never does.
@@ -14,7 +16,8 @@ static int upperValue(const int* counts, int count, int limit, bool fromTop)
     return -1;
 }
 
-/// Stretches each channel after cutting off a share of its darkest and its brightest pixels.
+/// Stretches each channel after cutting off a share of its darkest and its brightest pixels. What
+/// has a single value then passes unchanged.
 class NodeAutolevels : public PictureCurvesNode
 {
 public:
@@ -52,8 +55,10 @@ protected:
         const auto low = static_cast<unsigned char>(upperValue(counts.data(), 256, limit, false));
         const auto high = static_cast<unsigned char>(upperValue(counts.data(), 256, limit, true));
         Curve curve;
-        for (int i = 0; i < 256; ++i)
-            curve[i] = linearCorrectionOneChannel(static_cast<unsigned char>(i), high, low);
+        std::iota(curve.begin(), curve.end(), static_cast<unsigned char>(0));
+        // White paper with red letters would turn cyan.
+        if (low == high) return curve;
+        for (unsigned char& value : curve) value = linearCorrectionOneChannel(value, high, low);
         return curve;
     }
 

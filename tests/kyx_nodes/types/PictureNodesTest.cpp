@@ -86,7 +86,7 @@ void PictureNodesTest::flatPictures_data()
         QTest::addRow("%s %d %d", type, mode, grey) << type << settings << grey << result;
     };
     add("operator.autocontrast", 0, 12);
-    add("operator.autolevels", 100, 0); // cuts off one pixel at least
+    add("operator.autolevels", 100, 100); // cuts off one pixel at least
     add("operator.normalize", 100, 100);
     add("operator.equalize", 100, 255);
     add("operator.sharpen", 20, 20);
