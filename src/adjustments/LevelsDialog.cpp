@@ -14,7 +14,8 @@ LevelsDialog::LevelsDialog(const QString& title, const FilterRun& run)
     m_histogram->setAlignment(Qt::AlignCenter);
     m_histogram->setAccessibleName(tr("Histogram"));
     m_input->setAccessibleName(tr("Input levels"));
-    m_input->setToolTip(tr("What becomes black, medium and white"));
+    m_input->setToolTip(tr("What becomes black and what becomes white.\n"
+                           "The middle mark: lighter to the right, darker to the left."));
     m_output->setAccessibleName(tr("Output levels"));
     m_output->setToolTip(tr("The darkest and the lightest value of the result"));
     m_output->setMiddleShown(false);
