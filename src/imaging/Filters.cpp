@@ -265,10 +265,16 @@ struct Range
     double width() const { return high - low; }
 };
 
-/// After dropping a share of all pixels at both ends.
+/// Too bright to tell a colour.
+constexpr int BURNT_OUT = 250;
+
+/// After dropping a share of all pixels at both ends. Bare paper doesn't count, nor does darkness:
+/// a few words on a page are less than that share of it.
 Range range(const Counts& counts, double dropped)
 {
-    const double limit = double(total(counts)) * dropped;
+    constexpr int BARE = 256 - BURNT_OUT;
+    const double limit =
+        dropped * double(std::accumulate(counts.begin() + BARE, counts.end() - BARE, qint64(0)));
     int low = 0;
     int high = 255;
     for (qint64 sum = counts[0]; low < 255 && double(sum) <= limit; sum += counts[size_t(low)])
@@ -323,19 +329,23 @@ void normalize(const GFL_BITMAP& bitmap)
 
 using Gains = std::array<double, CHANNELS>;
 
-/// Every so many pixels, without transparent ones and those too bright to tell their colour.
+/// Every so many pixels, without transparent ones and those too bright to tell their colour. None
+/// where those are most of the picture: on white paper nothing has a cast.
 std::vector<Gains> samples(const GFL_BITMAP& bitmap)
 {
     constexpr int COUNT = 50'000;
-    constexpr int BURNT_OUT = 250;
     std::vector<Gains> result;
+    size_t burntOut = 0;
     const qint64 pixels = qint64(bitmap.width) * bitmap.height;
     for (qint64 i = 0; i < pixels; i += 1 + pixels / COUNT) {
         const quint8* pixel = bitmap.row(int(i / bitmap.width)) + 4 * (i % bitmap.width);
-        if (pixel[0] > 0 && std::min({pixel[1], pixel[2], pixel[3]}) < BURNT_OUT)
+        if (pixel[0] == 0) continue;
+        if (std::min({pixel[1], pixel[2], pixel[3]}) < BURNT_OUT)
             result.push_back({double(pixel[1]), double(pixel[2]), double(pixel[3])});
+        else
+            ++burntOut;
     }
-    return result;
+    return burntOut > result.size() ? std::vector<Gains>() : result;
 }
 
 double cube(double value)
@@ -379,11 +389,14 @@ Gains whiteBalance(const std::vector<Gains>& samples)
     return gains;
 }
 
-/// Takes a colour cast away, then stretches all channels alike.
+/// Takes a colour cast away, then stretches all channels alike. No channel gets darker on the way:
+/// what is burnt out stays white, and so does the paper around a picture.
 void autoContrast(const GFL_BITMAP& bitmap)
 {
     const Histogram counts = histogram(bitmap);
-    const Gains gains = whiteBalance(samples(bitmap));
+    Gains gains = whiteBalance(samples(bitmap));
+    const double least = *std::min_element(gains.begin(), gains.end());
+    for (double& gain : gains) gain /= least;
     std::array<Table, CHANNELS> tables;
     Counts balanced = {};
     for (size_t i = 0; i < CHANNELS; ++i) {

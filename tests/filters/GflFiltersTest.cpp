@@ -105,6 +105,8 @@ private slots:
     void ignoresTransparentNeighbours();
     void stretchesLevels();
     void balancesWhite();
+    void keepsWhatIsBurntOut();
+    void leavesPaperAlone();
     void equalizes();
     void correctsByLogarithm();
 
@@ -270,6 +272,42 @@ void GflFiltersTest::balancesWhite()
     QVERIFY2(flower.saturation() > 220, qPrintable(flower.name()));
     const QColor sky = balanced(qRgb(60, 50, 30), qRgb(160, 190, 225));
     QVERIFY2(sky.saturation() > 60, qPrintable(sky.name()));
+}
+
+/// White has no cast that could be taken away, and what fades into it gets no edge there.
+void GflFiltersTest::keepsWhatIsBurntOut()
+{
+    QImage image(256, 40, QImage::Format_ARGB32);
+    for (int x = 0; x < 256; ++x)
+        for (int y = 0; y < 40; ++y)
+            image.setPixel(x, y, qRgb(x, std::min(255, x * 11 / 10), std::min(255, x * 13 / 10)));
+    const QImage result = m_adapter.autoContrast(image);
+    QCOMPARE(result.pixel(255, 9), qRgb(255, 255, 255));
+    QVERIFY(result.pixelColor(150, 9).saturation() < image.pixelColor(150, 9).saturation() / 2);
+    for (int x = 1; x < 256; ++x) {
+        const QColor before = result.pixelColor(x - 1, 9);
+        const QColor now = result.pixelColor(x, 9);
+        QVERIFY(now.red() >= before.red() && now.green() >= before.green() &&
+                now.blue() >= before.blue());
+    }
+}
+
+/// A page with one small word, and around it the traces that JPEG files have.
+void GflFiltersTest::leavesPaperAlone()
+{
+    QImage page = filled({200, 200}, qRgb(255, 255, 255));
+    QPainter painter(&page);
+    painter.fillRect(40, 50, 30, 12, QColor(252, 251, 255));
+    painter.fillRect(44, 54, 20, 4, QColor(40, 60, 220));
+    painter.end();
+    for (const auto filter :
+         {&GflAdapter::autoContrast, &GflAdapter::normalize, &GflAdapter::autoLevels}) {
+        const QImage result = filter(page);
+        QCOMPARE(result.pixel(5, 5), qRgb(255, 255, 255));
+        QVERIFY(qGray(result.pixel(41, 51)) > 245);
+        const QColor word = result.pixelColor(50, 55);
+        QVERIFY2(word.blue() > 150 && word.red() < 60, qPrintable(word.name()));
+    }
 }
 
 void GflFiltersTest::equalizes()
