@@ -69,7 +69,7 @@ void gaussianBlur(benchmark::State& state)
 void blurPreview(benchmark::State& state)
 {
     const FilterPreview preview(photo(PhotoWindow::PHOTO).copy(0, 0, 420, 420), {},
-                                QRect(0, 0, 420, 420), QRect(50, 50, 320, 320));
+                                QRect(50, 50, 320, 320));
     int step = 0;
     for (auto _ : state) {
         const QImage filtered = GflAdapter::gaussianBlur(preview.source(), 1 + step++ % 25);

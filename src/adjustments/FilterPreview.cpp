@@ -2,11 +2,10 @@
 
 #include "style/HVStyleValues.h"
 
-FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& part,
-                             const QRect& shown, double pixelRatio)
+FilterPreview::FilterPreview(const QImage& source, const QImage& stencil, const QRect& shown,
+                             double pixelRatio)
     : m_source(source)
     , m_stencil(stencil)
-    , m_part(part)
     , m_shown(shown)
     , m_pixelRatio(pixelRatio)
 {
@@ -18,14 +17,10 @@ QImage FilterPreview::reduced(const QImage& layer, const QRect& part, const QSiz
     return layer.copy(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-QImage FilterPreview::resultOfLayer(const QImage& filtered) const
-{
-    return result(reduced(filtered, m_part, m_source.size()));
-}
-
 QImage FilterPreview::result(const QImage& filtered) const
 {
-    QImage layer = filtered.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    QImage layer = reduced(filtered, filtered.rect(), m_source.size())
+                       .convertToFormat(QImage::Format_ARGB32_Premultiplied);
     if (!m_stencil.isNull()) {
         QImage kept = m_source;
         QPainter outside(&kept);

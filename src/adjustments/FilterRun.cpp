@@ -96,16 +96,25 @@ FilterRun::~FilterRun()
     if (m_tool) m_tool->deactivate();
 }
 
+QImage FilterRun::source(const QRect& part) const
+{
+    return part == m_source.rect() ? m_source : m_source.copy(part);
+}
+
 FilterPreview FilterRun::overview(const QSize& size) const
 {
     // A few strokes on a large canvas would be specks.
     const QRect filled = AutoCrop::calculateCropFromAlpha(m_source, 0);
-    const QRect shown = filled.width() > 1 && filled.height() > 1 ? filled : m_source.rect();
+    return overview(size, filled.width() > 1 && filled.height() > 1 ? filled : m_source.rect());
+}
+
+FilterPreview FilterRun::overview(const QSize& size, const QRect& part) const
+{
     const double pixelRatio = qApp->devicePixelRatio();
     const QSize fitting =
-        shown.size().scaled(size * pixelRatio, Qt::KeepAspectRatio).expandedTo({1, 1});
-    return {FilterPreview::reduced(m_source, shown, fitting),
-            FilterPreview::reduced(m_canvas->stencil(), shown, fitting), shown,
+        part.size().scaled(size * pixelRatio, Qt::KeepAspectRatio).expandedTo({1, 1});
+    return {FilterPreview::reduced(m_source, part, fitting),
+            FilterPreview::reduced(m_canvas->stencil(), part, fitting),
             QRect(QPoint(0, 0), fitting), pixelRatio};
 }
 
@@ -123,7 +132,7 @@ FilterPreview FilterRun::detail(const QSize& size, int reach) const
     shown.moveTop(std::clamp(shown.top(), 0, all.height() - shown.height()));
 
     const QRect read = shown.adjusted(-reach, -reach, reach, reach) & all;
-    return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read), read,
+    return {m_source.copy(read), stencil.isNull() ? stencil : stencil.copy(read),
             shown.translated(-read.topLeft())};
 }
 
@@ -136,17 +145,25 @@ void FilterRun::apply(const std::function<QImage(const QImage&)>& filter, const 
 
 void FilterRun::commit(const QImage& result, const QString& label)
 {
+    commit(result, label, m_source.rect());
+}
+
+void FilterRun::commit(const QImage& result, const QString& label, const QRect& part)
+{
     if (m_source.isNull() || result.isNull()) return;
     const QImage pixels = result.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    if (pixels == std::exchange(m_source, QImage())) return;
+    const bool isChanged = pixels != source(part);
+    m_source = QImage();
+    if (!isChanged) return;
+    const QRect area = part.translated(m_area.topLeft());
     const UndoMacro macro(label.isEmpty() ? m_tool->toolName() : label);
     m_tool->beginPainting();
     // The layer grows only by what the filter has put around it.
     const QRect changed =
-        (AutoCrop::boxOfPixels(pixels, 0).translated(m_area.topLeft()) | m_filled) & m_area;
-    if (changed == m_area)
-        m_canvas->commit(pixels, m_area);
+        (AutoCrop::boxOfPixels(pixels, 0).translated(area.topLeft()) | m_filled) & area;
+    if (changed == area)
+        m_canvas->commit(pixels, area);
     else
-        m_canvas->commit(pixels.copy(changed.translated(-m_area.topLeft())), changed);
+        m_canvas->commit(pixels.copy(changed.translated(-area.topLeft())), changed);
     m_tool->finishPainting();
 }

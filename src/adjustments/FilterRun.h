@@ -37,9 +37,12 @@ public:
     /// The layer, as large as the document, in Format_ARGB32_Premultiplied. What the layer holds
     /// beyond the document's edges belongs to it, unless only a selection is filtered.
     const QImage& source() const { return m_source; }
+    QImage source(const QRect& part) const;
 
     /// All that the layer holds, made to fit: for filters that look at each pixel alone.
     FilterPreview overview(const QSize& size) const;
+    /// The same for a part of the source.
+    FilterPreview overview(const QSize& size, const QRect& part) const;
     /// The middle of what will change, at its own size, or what is selected nearest to it: for
     /// filters that look at neighbours, at most `reach` pixels away.
     FilterPreview detail(const QSize& size, int reach) const;
@@ -51,6 +54,8 @@ public:
     /// Writes the result, as large as the source, and ends the run. Without a label the undo step
     /// is called by the tool's name. A result equal to the source leaves no step.
     void commit(const QImage& result, const QString& label = QString());
+    /// The same for a result that takes the place of a part of the source.
+    void commit(const QImage& result, const QString& label, const QRect& part);
 
 private:
     void takeSource(const NormalLayer* layer, const QImage& shown);

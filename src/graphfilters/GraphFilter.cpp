@@ -1,6 +1,7 @@
 #include "graphfilters/GraphFilter.h"
 
 #include "graphui/HVNGObject.h"
+#include "hv_utils/AutoCrop.h"
 
 #include <QDomElement>
 #include <QFileInfo>
@@ -58,4 +59,10 @@ std::shared_ptr<GraphFilter> GraphFilter::fromProject(const QString& path)
 HVKYXNodes::KYXNodeGraph* GraphFilter::graph() const
 {
     return dynamic_cast<HVKYXNodes::KYXNodeGraph*>(m_object->graph());
+}
+
+QRect GraphFilter::areaOf(const QImage& layer) const
+{
+    const QRect picture = graph()->keepsAlpha() ? AutoCrop::boxOfPixels(layer, 0) : QRect();
+    return picture.isNull() ? layer.rect() : picture;
 }

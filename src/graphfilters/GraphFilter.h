@@ -22,6 +22,9 @@ public:
     const HVTemplate& info() const { return m_info; }
     /// The graph that runs.
     HVKYXNodes::KYXNodeGraph* graph() const;
+    /// The part of a layer that the filter is for: the picture on it, so that what lies along edges
+    /// or in corners follows the picture's. All of it when the filter changes what is clear.
+    QRect areaOf(const QImage& layer) const;
     /// Stands for the graph in the interface.
     HVNGObject* object() const { return m_object.get(); }
 

@@ -37,15 +37,21 @@ constexpr View VIEWS[] = {
 
 } // namespace
 
+KyxFilterDialog::Subject::Subject(const FilterRun& run, const QRect& area)
+    : area(area)
+    , preview(run.overview(PREVIEW_SIZE, area))
+    , small(preview.source())
+    , whole(run.source(area))
+{
+}
+
 KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters,
                                  const FilterRun& run, KYxFilterRenderer* renderer)
     : QDialog(QApplication::activeWindow())
     , m_list(new QListWidget)
     , m_preview(new QLabel)
     , m_settings(new QScrollArea)
-    , m_source(run.overview(PREVIEW_SIZE))
-    , m_small(m_source.source())
-    , m_layer(run.source())
+    , m_run(run)
     , m_renderer(renderer)
 {
     setWindowTitle(tr(VIEWS[mode].title));
@@ -133,6 +139,8 @@ void KyxFilterDialog::showFilter(const GraphFilterPtr& filter)
     if (m_filter) unsubscribe(m_filter->graph());
     delete m_settings->takeWidget();
     m_filter = filter;
+    const QRect area = m_filter->areaOf(m_run.source());
+    if (!m_subject || m_subject->area != area) m_subject = std::make_unique<Subject>(m_run, area);
     subscribe(m_filter->graph());
     showSettings();
     m_refresh.start();
@@ -166,11 +174,11 @@ void KyxFilterDialog::notify(HVNodes::Node*, Event event)
 void KyxFilterDialog::updatePreview()
 {
     m_renderer->cancel();
-    const QImage result = GraphPreview::filtered(m_filter->graph(), m_small);
+    const QImage result = GraphPreview::filtered(m_filter->graph(), m_subject->small);
     if (result.isNull())
         showText(tr("This filter takes a moment..."));
     else
-        m_preview->setPixmap(QPixmap::fromImage(m_source.result(result)));
+        m_preview->setPixmap(QPixmap::fromImage(m_subject->preview.result(result)));
     m_refresh.stop(); // whatever the nodes said about it
     m_pause.start();
 }
@@ -179,7 +187,7 @@ void KyxFilterDialog::renderLayer()
 {
     m_refresh.stop();
     m_pause.stop();
-    m_renderer->render(&m_layer, m_filter->graph());
+    m_renderer->render(&m_subject->whole, m_filter->graph());
 }
 
 void KyxFilterDialog::showLayer()
@@ -191,7 +199,7 @@ void KyxFilterDialog::showLayer()
     if (result.isNull())
         showText(tr("This filter doesn't work."));
     else
-        m_preview->setPixmap(QPixmap::fromImage(m_source.resultOfLayer(result)));
+        m_preview->setPixmap(QPixmap::fromImage(m_subject->preview.result(result)));
 }
 
 /// What the filter says about its failure comes first.

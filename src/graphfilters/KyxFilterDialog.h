@@ -35,6 +35,8 @@ public:
     ~KyxFilterDialog() override;
 
     const GraphFilterPtr& currentFilter() const { return m_filter; }
+    /// The part of the layer that the renderer's result takes the place of.
+    QRect area() const { return m_subject->area; }
 
 public slots:
     void accept() override;
@@ -45,6 +47,18 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
+    /// What a filter works on.
+    struct Subject
+    {
+        Subject(const FilterRun& run, const QRect& area);
+
+        const QRect area;
+        const FilterPreview preview;
+        // What the filter reads: the preview's source, and the area itself.
+        const GraphSource small;
+        const GraphSource whole;
+    };
+
     void notify(HVNodes::Node* node, Event event) override;
     void showFilter(const GraphFilterPtr& filter);
     void showSettings();
@@ -56,10 +70,8 @@ private:
     QListWidget* m_list;
     QLabel* m_preview;
     QScrollArea* m_settings;
-    const FilterPreview m_source;
-    // What the filters read: the preview's source, and the whole layer.
-    const GraphSource m_small;
-    const GraphSource m_layer;
+    const FilterRun& m_run;
+    std::unique_ptr<const Subject> m_subject;
     KYxFilterRenderer* m_renderer;
     GraphFilterPtr m_filter;
     /// What the nodes were set to before the user changed them.

@@ -133,9 +133,11 @@ void KyxFilterTool::showPreview(const GraphFilterPtr& filter)
 {
     const QImage source = m_previewCanvas ? m_previewCanvas->topTarget() : QImage();
     if (source.isNull() || m_renderer.isRunning()) return;
-    const QImage result = GraphPreview::filtered(filter->graph(), source);
+    const QRect area = filter->areaOf(source);
+    const QImage picture = source.copy(area);
+    const QImage result = GraphPreview::filtered(filter->graph(), picture);
     // Better the picture as it is than with the filter before this one.
-    m_previewCanvas->commit(result.isNull() ? source : result, m_previewCanvas->documentRect());
+    m_previewCanvas->commit(result.isNull() ? picture : result, area);
     m_previewCanvas->updateChain();
 }
 
@@ -145,11 +147,12 @@ void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilt
     FilterRun run(this, m_canvas);
     if (!run) return;
     KyxFilterDialog dialog(mode, filters, run, &m_renderer);
-    if (dialog.exec() == QDialog::Accepted && run) apply(&run, dialog.currentFilter());
+    if (dialog.exec() == QDialog::Accepted && run)
+        apply(&run, dialog.currentFilter(), dialog.area());
 }
 
 /// The renderer is at work, or done already.
-void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
+void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter, const QRect& area)
 {
     const QString name = filter->info().name;
     // Some filters look at the whole picture before their first row. The bar is busy until then.
@@ -169,7 +172,7 @@ void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter)
     constexpr int MOMENT = 100;
     if (!m_renderer.wait(MOMENT)) progress.exec();
     if (const QImage result = m_renderer.result(); !result.isNull()) {
-        run->commit(result, name);
+        run->commit(result, name, area);
     } else if (*run && !progress.wasCanceled()) {
         const QString text = tr("\"%1\" could not be applied.").arg(name);
         QMessageBox box(QMessageBox::Warning, tr("Warning"),

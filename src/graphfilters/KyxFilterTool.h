@@ -52,7 +52,7 @@ private:
     void onLoadLocalKyxProject(const QString& path);
     void showPreview(const GraphFilterPtr& filter);
     void showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilterPtr>& filters);
-    void apply(FilterRun* run, const GraphFilterPtr& filter);
+    void apply(FilterRun* run, const GraphFilterPtr& filter, const QRect& area);
 
     PaintChain* m_canvas = nullptr;
     PaintChain* m_previewCanvas = nullptr;

@@ -169,6 +169,12 @@ int KYXNodeGraph::setUp(const QImage& image, const QByteArray& mask, const QRect
     return 0;
 }
 
+bool KYXNodeGraph::keepsAlpha() const
+{
+    // A graph without one of them gets it, and with it the connection, when it is set up.
+    return !source() || !sink() || sink()->alphaFeeder() == source();
+}
+
 int KYXNodeGraph::maskAt(const QPoint& point) const
 {
     if (m_mask.isEmpty() || !m_rect.contains(point)) return 255;

@@ -57,6 +57,8 @@ public:
     int filter(HVUtils::StatusObserver* observer, int threads = 0, bool byPoints = false);
     /// That of the last run; null if it failed.
     QImage resultImage() const { return m_result; }
+    /// Whether each pixel stays as clear or opaque as it is in the image.
+    bool keepsAlpha() const;
     /// Why the last run of the outermost graph or one inside it failed, in words for the user.
     /// Empty when it didn't, or when no node said so.
     QString failure() const { return topLevelGraph()->m_failure; }

@@ -60,6 +60,8 @@ public:
     /// cancels it: rows are missing then. With `byPoints` every pixel is asked for alone.
     int filter(HVUtils::StatusObserver* observer, int threads, bool byPoints);
     QImage resultImage() const { return m_result; }
+    /// The node that says how clear the result is; null when it is opaque.
+    const KYXNode* alphaFeeder() const { return m_alpha.feeder(); }
     void dropResult() { m_result = QImage(); }
 
     unsigned int getSample3(const QPoint& point) const override;

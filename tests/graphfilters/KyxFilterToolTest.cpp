@@ -4,9 +4,11 @@
 #include "FileContent.h"
 #include "PaintHost.h"
 #include "PressButton.h"
+#include "SampleDocument.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/KyxFilterTool.h"
+#include "webapi/ApiSettings.h"
 
 #include <QLabel>
 #include <QListWidget>
@@ -119,6 +121,61 @@ private slots:
         QVERIFY(result.pixelColor(60, 60) != INVERTED);
     }
 
+    void worksOnThePictureAlone_data()
+    {
+        QTest::addColumn<QRect>("place");
+        QTest::newRow("smaller than the canvas") << QRect(60, 50, 90, 60);
+        QTest::newRow("sticking out of it") << QRect(150, -20, 90, 60);
+        QTest::newRow("larger") << QRect(-10, -10, 240, 180);
+    }
+    /// Effects along the edges and in the corners are the same wherever a photo lies.
+    void worksOnThePictureAlone()
+    {
+        QFETCH(const QRect, place);
+        install(ApiSettings::catalogueFolder() + "/vignette", KyxLibrary::templatesLocation());
+        const QImage photo = filled(place.size(), COLOUR);
+        open(Qt::transparent, place.size());
+        m_host->document()->update(photo, photo.rect());
+        run("KYX Effects...", {press(QDialogButtonBox::Ok)});
+        const QImage expected = layer()->realLayerData();
+        QVERIFY(expected != photo);
+
+        open(Qt::transparent);
+        m_host->document()->update(photo, place);
+        QImage shown;
+        run("KYX Effects...", {[&](QWidget* dialog) {
+                shown = option<QLabel>(dialog, "Preview")->pixmap(Qt::ReturnByValue).toImage();
+                pressButton(dialog, QDialogButtonBox::Ok);
+            }});
+        QCOMPARE(layer()->dataForRect(place), expected);
+        for (const QPointF& point : {QPointF(0.02, 0.02), QPointF(0.5, 0.5), QPointF(0.9, 0.3)}) {
+            const auto at = [&](const QImage& image) {
+                return image.pixelColor(int(point.x() * image.width()),
+                                        int(point.y() * image.height()));
+            };
+            QVERIFY(qAbs(at(shown).blue() - at(expected).blue()) <= 2);
+        }
+    }
+
+    /// Some make pixels where there are none: clouds, or a background.
+    void fillsTheCanvasWhenTheFilterDoes()
+    {
+        static const QRegularExpression alpha("<connection [^>]*\"alpha\"/>");
+        QString opaque = contentOf(testData("../catalogue/test-invert"));
+        write("test-invert", opaque.remove(alpha).toUtf8());
+        open(Qt::transparent);
+        m_host->document()->update(filled({90, 60}, COLOUR), {60, 50, 90, 60});
+        run("KYX Filters...", {[&](QWidget* dialog) {
+                const auto shown = [dialog] {
+                    return option<QLabel>(dialog, "Preview")->pixmap(Qt::ReturnByValue).toImage();
+                };
+                QCOMPARE(shown().size(), QSize(320, 240));
+                QTRY_COMPARE(shown().pixelColor(5, 5), INVERTED);
+                pressButton(dialog, QDialogButtonBox::Ok);
+            }});
+        QCOMPARE(pixel(), INVERTED);
+    }
+
     void cancelForgetsTheSettings()
     {
         install(testData("blur"), KyxLibrary::templatesLocation());
@@ -176,11 +233,6 @@ private slots:
 
     void damagedFilesDoNoHarm()
     {
-        const auto write = [](const QString& name, const QByteArray& content) {
-            QFile file(KyxLibrary::templatesLocation() + '/' + name);
-            QVERIFY(file.open(QIODevice::WriteOnly));
-            file.write(content);
-        };
         write("no-xml", "<graph");
         QByteArray unknown = contentOf(testData("../catalogue/test-invert"));
         write("unknown", unknown.replace("{2105", "{2106"));
@@ -290,8 +342,19 @@ private slots:
     }
 
 private:
+    static void write(const QString& name, const QByteArray& content)
+    {
+        QFile file(KyxLibrary::templatesLocation() + '/' + name);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(content);
+    }
+    const NormalLayer* layer() const
+    {
+        return m_host->document()->selectedLayer().item()->toLayer();
+    }
     void open(const QColor& colour, const QSize& size = {200, 150})
     {
+        m_host.reset();
         m_host = std::make_unique<PaintHost>(size);
         QImage picture(size, QImage::Format_ARGB32_Premultiplied);
         picture.fill(colour);
