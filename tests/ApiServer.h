@@ -33,6 +33,8 @@ public:
         int status = 200;
         /// Whole lines, each with its end.
         QByteArray headers = {};
+        /// Sends the body again and again.
+        bool isEndless = false;
     };
 
     ApiServer()
@@ -100,6 +102,13 @@ private:
 
     static void send(QTcpSocket* socket, const Answer& answer)
     {
+        if (answer.isEndless) {
+            socket->write("HTTP/1.1 200 Answer\r\n\r\n");
+            QObject::connect(socket, &QTcpSocket::bytesWritten, socket, [socket, answer] {
+                if (socket->bytesToWrite() == 0) socket->write(answer.body);
+            });
+            return;
+        }
         socket->write("HTTP/1.1 " + QByteArray::number(answer.status) +
                       " Answer\r\nContent-Length: " + QByteArray::number(answer.body.size()) +
                       "\r\n" + answer.headers + "\r\n" + answer.body);

@@ -10,6 +10,9 @@
 
 namespace {
 
+/// In bytes. One without end would fill the memory.
+constexpr qsizetype LONGEST_ANSWER = 256 << 20;
+
 /// Why a reply is no answer; empty when it is one.
 QString failureOf(const QNetworkReply& reply, bool isReadable)
 {
@@ -19,6 +22,8 @@ QString failureOf(const QNetworkReply& reply, bool isReadable)
     if (status != 0 && status / 100 != 2)
         return AbstractApiMethod::tr("The server answers: %1")
             .arg(QString::number(status) + ' ' + reason);
+    if (reply.error() == QNetworkReply::OperationCanceledError)
+        return AbstractApiMethod::tr("The server's answer is too long.");
     if (reply.error() != QNetworkReply::NoError) return reply.errorString();
     return isReadable ? QString() : AbstractApiMethod::tr("The server's answer cannot be read.");
 }
@@ -93,10 +98,12 @@ void AbstractApiMethod::setReply(QNetworkReply* reply)
         m_reply->deleteLater();
     }
     m_reply = reply;
+    m_answer.clear();
     ++m_post;
     if (!reply) return;
     connect(reply, &QNetworkReply::uploadProgress, this, &AbstractApiMethod::uploadProgress);
     connect(reply, &QNetworkReply::downloadProgress, this, &AbstractApiMethod::downloadProgress);
+    connect(reply, &QNetworkReply::readyRead, this, &AbstractApiMethod::readPart);
     // Later, as whoever hears finished() may post again or destroy the interactor with its replies.
     connect(
         reply, &QNetworkReply::finished, this,
@@ -123,9 +130,19 @@ void AbstractApiMethod::finish()
     emit finished();
 }
 
+/// Counts the answer as it comes: only reading shows how long a compressed one is.
+void AbstractApiMethod::readPart()
+{
+    m_answer += m_reply->readAll();
+    if (m_answer.size() <= LONGEST_ANSWER) return;
+    m_answer.clear();
+    m_reply->abort();
+}
+
 void AbstractApiMethod::readReply()
 {
-    const QString answer = QString::fromUtf8(m_reply->readAll().constData());
+    if (m_reply->isOpen()) readPart();
+    const QString answer = QString::fromUtf8(std::exchange(m_answer, {}).constData());
     bool isReadable;
     m_result = Json::parse(answer, isReadable);
     m_failure = failureOf(*m_reply, isReadable);

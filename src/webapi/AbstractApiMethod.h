@@ -67,11 +67,14 @@ protected:
     QStringList errorLines() const;
 
 private:
+    void readPart();
     void readReply();
 
     QMap<QString, ApiParam> m_params;
     QNetworkRequest m_networkRequest;
     QPointer<QNetworkReply> m_reply;
+    /// What has come of it.
+    QByteArray m_answer;
     QVariant m_result;
     QString m_failure;
     bool m_multiPart = false;

@@ -100,6 +100,18 @@ private slots:
         QVERIFY(list.failed());
     }
 
+    void endsAnswersWithoutEnd()
+    {
+        ApiServer server;
+        server.answers["get_available_kyxen"] = {QByteArray(1 << 20, ' '), 200, {}, true};
+        ApiInteractor interactor(server.address(), false);
+        DownloadKyxenListMethod list;
+        QSignalSpy finished(&list, &AbstractApiMethod::finished);
+        interactor.executeMethod(&list);
+        QVERIFY(finished.wait(60000));
+        QCOMPARE(list.errorText(), "The server's answer is too long.");
+    }
+
     void sendsNothingToWhereItIsRedirected()
     {
         ApiServer server;
