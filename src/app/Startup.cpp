@@ -1,6 +1,6 @@
 #include "app/Startup.h"
 
-#include "app/ToolButtonAccess.h"
+#include "app/WidgetAccess.h"
 #include "hv_utils/hvu_limits.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
@@ -35,7 +35,7 @@ Startup::Startup()
         return;
     }
     TEStyle::install();
-    installToolButtonAccess();
+    installWidgetAccess();
     QApplication::setWindowIcon(HVStyleValues::pixmap("tessaroMenubar"));
 }
 

@@ -6,8 +6,8 @@
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "app/RightPanel.h"
-#include "app/ToolButtonAccess.h"
 #include "app/TopSettingsWidget.h"
+#include "app/WidgetAccess.h"
 #include "canvas/PaintCanvas.h"
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
@@ -534,7 +534,7 @@ private slots:
 
     void screenReadersPressToolButtons()
     {
-        installToolButtonAccess();
+        installWidgetAccess();
         SampleTool* tool = addSample("first");
         QAction* action = tool->addAction(ToolActionFlags::ToolBoxButton, "Tool");
         action->setCheckable(true);
@@ -547,6 +547,16 @@ private slots:
         button->actionInterface()->doAction(button->actionInterface()->actionNames().first());
         QTRY_COMPARE(triggered.size(), 1);
         QVERIFY(button->state().checked);
+    }
+
+    /// A scroll bar may go between a reader's questions.
+    void screenReadersAskForChildrenThatHaveGone()
+    {
+        installWidgetAccess();
+        QScrollArea area;
+        QAccessibleInterface* access = QAccessible::queryAccessibleInterface(&area);
+        QVERIFY(access->childCount() > 0);
+        QCOMPARE(access->child(access->childCount()), nullptr);
     }
 
     void narrowWindowsCutTheSettingsBarOff()

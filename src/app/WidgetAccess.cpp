@@ -1,4 +1,4 @@
-#include "app/ToolButtonAccess.h"
+#include "app/WidgetAccess.h"
 
 #include <QAccessibleWidget>
 #include <QToolButton>
@@ -61,15 +61,17 @@ private:
     QToolButton* button() const { return static_cast<QToolButton*>(object()); }
 };
 
-QAccessibleInterface* create(const QString&, QObject* object)
+QAccessibleInterface* create(const QString& className, QObject* object)
 {
+    if (className == "QScrollArea" || className == "QAbstractScrollArea")
+        return new QAccessibleWidget(static_cast<QWidget*>(object), QAccessible::Client);
     auto* button = qobject_cast<QToolButton*>(object);
     return button ? new ToolButtonAccess(button) : nullptr;
 }
 
 } // namespace
 
-void installToolButtonAccess()
+void installWidgetAccess()
 {
     QAccessible::installFactory(create);
 }
