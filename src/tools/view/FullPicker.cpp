@@ -27,8 +27,13 @@ QImage grabDesktop(const QRect& area)
         painter.drawPixmap(screen->geometry().translated(-area.topLeft()), picture);
     }
     if (grabbed) return image;
-    for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible()) painter.drawPixmap(window->pos() - area.topLeft(), window->grab());
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (!window->isVisible()) continue;
+        // Nobody says where they are: Qt takes the place of their frame for that of their content.
+        const QPoint place = window->geometry().topLeft();
+        const QPoint frame = place - window->pos();
+        painter.drawPixmap(place + frame - area.topLeft(), window->grab());
+    }
     return image;
 }
 
