@@ -639,6 +639,12 @@ int main(int argc, char** argv)
     if (!startup.isReady() || arguments.size() < 3) return 1;
     const QDir folder(arguments[2]);
     const QStringList wanted = arguments.mid(3);
+    QStringList unknown = wanted;
+    for (const Scene& scene : SCENES) unknown.removeAll(scene.name);
+    if (!unknown.isEmpty()) {
+        qCritical("No scene is called %s", qPrintable(unknown.join(", ")));
+        return 1;
+    }
 
     Studio studio;
     for (const Scene& scene : SCENES) {
