@@ -30,15 +30,15 @@ public:
     virtual QPixmap toolIcon() const = 0;
     /// The page of settings, the same widget at every call, or null.
     virtual QWidget* toolSettings();
-    /// What the window shows of the tool in its bars and panels, the same widgets at every call. The
-    /// tool deletes them by way of a QPointer: the window, which shows them, may have done it before.
+    /// What the window shows of the tool in its bars and panels, the same widgets at every call. It
+    /// deletes them by way of a QPointer: the window, which shows them, may have done it before.
     virtual WidgetList toolWidgets();
     /// Names the tool in registrations and signals: any text that no other tool has, such as what
     /// `uuidgen` prints.
     virtual QString uuid() const = 0;
     virtual void setup(ToolHandler* handler) = 0;
-    /// Tools with the same text here stand together where the window lists tools by category, as the
-    /// pages of the right panel.
+    /// Tools with the same text here stand together where the window lists tools by category, as
+    /// the pages of the right panel.
     virtual QString category() const = 0;
     virtual ActionList toolActions();
     virtual void onActivate();
