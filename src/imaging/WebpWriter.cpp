@@ -1,7 +1,10 @@
+#include "hv_utils/hvu_parallel.h"
 #include "imaging/Encoders.h"
 #include "imaging/WebpTags.h"
 
 #include <QtEndian>
+
+#include <atomic>
 
 #include <webp/encode.h>
 
@@ -39,11 +42,48 @@ WebPConfig configuration(int quality)
     config.lossless = quality >= BEST;
     config.quality = float(config.lossless ? DEFAULT_EFFORT : quality);
     config.alpha_quality = int(config.quality);
-    // The encoder would start over, up to three times, when the detail of a picture doesn't fit
-    // into a part of the file.
-    config.partition_limit = 100;
     config.thread_level = 1;
     return config;
+}
+
+/// How many bytes tell the way in which each block of 16 x 16 pixels is predicted, judged by some
+/// of them all over the picture.
+double predictionSize(const WebPPicture& picture, const WebPConfig& config)
+{
+    constexpr int ROWS = 32;
+    constexpr int ONE_OF = 32;
+    const int width = picture.width / 2;
+    const int count = qMax(1, 2 * picture.height / (ROWS * ONE_OF));
+    std::atomic<int> size = 0;
+    HVUtils::inParallel(count, [&](int i) {
+        WebPPicture sample;
+        WebPPictureInit(&sample);
+        const int middle = (2 * i + 1) * picture.height / (2 * count);
+        WebPPictureView(&picture, i % 2 * width, middle - ROWS / 2, width, ROWS, &sample);
+        WebPAuxStats stats = {};
+        sample.stats = &stats;
+        sample.writer = [](const uint8_t*, size_t, const WebPPicture*) { return 1; };
+        sample.progress_hook = nullptr;
+        WebPEncode(&config, &sample);
+        WebPPictureFree(&sample);
+        size += stats.header_bytes[1];
+    });
+    return 2.0 * size * picture.height / (count * ROWS);
+}
+
+/// Has blocks predicted as finely as the file has room to say it. Otherwise the encoder would start
+/// over with less, up to three times.
+void limitPrediction(const WebPPicture& picture, WebPConfig* config)
+{
+    constexpr double ROOM = 512 * 1024;
+    constexpr double MOST_FOR_A_BLOCK = 32;
+    if (picture.width / 16.0 * picture.height / 16.0 * MOST_FOR_A_BLOCK <= ROOM) return;
+    for (const int limit : {0, 50, 60, 65, 75}) {
+        config->partition_limit = limit;
+        // The other blocks may need a little more.
+        if (predictionSize(picture, *config) < 0.9 * ROOM) return;
+    }
+    config->partition_limit = 100;
 }
 
 } // namespace
@@ -60,12 +100,13 @@ QByteArray encodeWebp(const GFL_BITMAP& bitmap, const SaveOptions& options)
     picture.custom_ptr = &job;
     picture.progress_hook = report;
     picture.user_data = &job;
-    const WebPConfig config = configuration(options.quality);
+    WebPConfig config = configuration(options.quality);
     bool isWritten = WebPPictureAlloc(&picture);
     if (isWritten) {
         for (int y = 0; y < bitmap.height; ++y)
             qFromBigEndian<quint32>(bitmap.row(y), bitmap.width,
                                     picture.argb + qsizetype(y) * picture.argb_stride);
+        if (!config.lossless) limitPrediction(picture, &config);
         isWritten = WebPEncode(&config, &picture);
     }
     WebPPictureFree(&picture);
