@@ -21,6 +21,12 @@ public:
         : m_file(file)
     {
         m_state.err = &m_errors;
+        // A small file can ask for the whole picture to be gone through many thousand times.
+        m_progress.progress_monitor = [](j_common_ptr state) {
+            constexpr int MOST_SCANS = 500;
+            if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > MOST_SCANS)
+                state->err->error_exit(state);
+        };
     }
     ~JpegDecoder() { jpeg_destroy_decompress(&m_state); }
     Q_DISABLE_COPY_MOVE(JpegDecoder)
@@ -29,6 +35,7 @@ public:
     {
         if (setjmp(m_errors.caught)) return false;
         jpeg_create_decompress(&m_state);
+        m_state.progress = &m_progress;
         jpeg_mem_src(&m_state, reinterpret_cast<const uchar*>(m_file.constData()),
                      static_cast<unsigned long>(m_file.size()));
         constexpr uint WHOLE = 0xffff;
@@ -75,6 +82,7 @@ public:
 private:
     QByteArray m_file;
     JpegErrors m_errors;
+    jpeg_progress_mgr m_progress = {};
     jpeg_decompress_struct m_state = {};
 };
 
