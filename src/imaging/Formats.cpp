@@ -78,6 +78,8 @@ struct Mark
 
 // Longer marks of one family stand before the shorter ones.
 constexpr Mark MARKS[] = {
+    // What stands before the mark is anybody's: some scanners put the head of a TIFF file there.
+    {"dicom", 128, "DICM"},
     {"png", 0, "\x89PNG"},
     {"jpeg", 0, "\xff\xd8\xff"},
     {"raw", 8, "CR\x02"},
@@ -103,7 +105,6 @@ constexpr Mark MARKS[] = {
     {"openexr", 0, "\x76\x2f\x31\x01"},
     {"hdr", 0, "#?"},
     {"fits", 0, "SIMPLE  ="},
-    {"dicom", 128, "DICM"},
     {"bmp", 0, "BM"},
     {"ico", 0, QByteArrayView("\0\0\1\0", 4)},
 };

@@ -21,6 +21,8 @@ private slots:
         row("PNG called JPEG", "a.jpg", "\x89PNG" + rest, "png");
         row("TIFF", "a.tif", QByteArray("II*\0", 4) + rest, "tiff");
         row("raw photo inside TIFF", "a.nef", QByteArray("II*\0", 4) + rest, "raw");
+        row("scan that starts as TIFF", "a",
+            QByteArray("II*\0", 4) + rest.first(124) + "DICM" + rest, "dicom");
         row("anymap", "a", "P6\n1 1 255\n" + rest, "pnm");
         row("P and a zero", "a", QByteArray("P\0\n", 3) + rest, "");
         row("P and other letters", "a", "P6\xe9" + rest, "");
