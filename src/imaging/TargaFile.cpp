@@ -127,7 +127,7 @@ bool TargaFile::readPalette(const QByteArray& colors, int first, int bits)
 
 quint32 TargaFile::pixelAt(const char* bytes) const
 {
-    if (m_kind == True) return colorOf(bytes, m_bits, m_alphaBits > 0);
+    if (m_kind == True) return colorOf(bytes, m_bits, m_alphaBits > 0 || m_bits == 32);
     if (m_kind == Grey) {
         const quint32 alpha = m_bits == 16 && m_alphaBits > 0 ? uchar(bytes[1]) : 255;
         return alpha << 24 | uchar(bytes[0]) * 0x010101u;
@@ -173,6 +173,14 @@ void TargaFile::placeRow(const quint32* row, int index, GFL_BITMAP* bitmap) cons
         qToBigEndian<quint32>(row[m_fromRight ? last - x : x], target);
 }
 
+void makeOpaque(GFL_BITMAP* bitmap)
+{
+    for (int y = 0; y < bitmap->height; ++y) {
+        quint8* alpha = bitmap->row(y);
+        for (int x = 0; x < bitmap->width; ++x, alpha += 4) *alpha = 255;
+    }
+}
+
 BitmapPointer TargaFile::load(int, const HVUtils::Progress& progress)
 {
     if (progress) progress(0);
@@ -180,11 +188,15 @@ BitmapPointer TargaFile::load(int, const HVUtils::Progress& progress)
     if (!bitmap) return nullptr;
     m_repeats = m_plain = 0;
     QList<quint32> row(m_info.width);
+    quint32 anyPixel = 0;
     const char* source = m_pixels.constData();
     for (int y = 0; y < m_info.height; ++y) {
         if (!decodeRow(source, row.data())) return nullptr;
+        for (const quint32 pixel : row) anyPixel |= pixel;
         placeRow(row.constData(), y, bitmap.get());
     }
+    // Many programs write alpha and don't announce it; others leave the fourth byte empty.
+    if (m_alphaBits == 0 && anyPixel >> 24 == 0) makeOpaque(bitmap.get());
     if (progress) progress(100);
     return bitmap;
 }
