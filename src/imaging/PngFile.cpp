@@ -89,7 +89,6 @@ public:
                std::abs(1 / gamma - 1) < 0.005;
     }
     Info info() const;
-    PhotoTags tags() const;
 
 private:
     png_structp m_png;
@@ -109,7 +108,7 @@ private:
 
     QFile m_file;
     QSize m_stored;
-    int m_orientation = 1;
+    PhotoTags m_tags;
 };
 
 /// As stored.
@@ -127,14 +126,6 @@ Info PngDecoder::info() const
     return info;
 }
 
-PhotoTags PngDecoder::tags() const
-{
-    png_uint_32 size = 0;
-    png_bytep data = nullptr;
-    if (!png_get_eXIf_1(m_png, m_info, &size, &data)) return {};
-    return readPhotoTags({reinterpret_cast<const char*>(data), qsizetype(size)});
-}
-
 /// 8-bit sRGB in the place of 16-bit linear light.
 QByteArray fromLinear(const QByteArray& rows)
 {
@@ -148,11 +139,31 @@ QByteArray fromLinear(const QByteArray& rows)
     return result;
 }
 
+/// Looks through the whole file: some programs write the tags behind the pixels.
+PhotoTags tagsOf(QFile* file)
+{
+    constexpr int SIGNATURE = 8;
+    constexpr int HEAD = 8;
+    constexpr int CHECKSUM = 4;
+    qint64 place = SIGNATURE;
+    while (file->seek(place)) {
+        const QByteArray head = file->read(HEAD);
+        // Names are letters: a damaged file may go on with gigabytes of zeros.
+        if (head.size() < HEAD || head[4] < 'A' || head.endsWith("IEND")) break;
+        const qint64 length = qFromBigEndian<quint32>(head.constData());
+        if (head.endsWith("eXIf")) return readPhotoTags(file->read(qMin(length, file->size())));
+        place += HEAD + length + CHECKSUM;
+    }
+    return {};
+}
+
 bool PngFile::open(const QString& path)
 {
     m_file.setFileName(path);
+    if (!m_file.open(QIODevice::ReadOnly)) return false;
+    m_tags = tagsOf(&m_file);
     PngDecoder decoder(&m_file);
-    return m_file.open(QIODevice::ReadOnly) && readHeader(&decoder);
+    return readHeader(&decoder);
 }
 
 bool PngFile::readHeader(PngDecoder* decoder)
@@ -160,9 +171,7 @@ bool PngFile::readHeader(PngDecoder* decoder)
     if (!m_file.seek(0) || !decoder->readHeader()) return false;
     m_info = decoder->info();
     m_stored = {m_info.width, m_info.height};
-    const PhotoTags tags = decoder->tags();
-    m_orientation = tags.orientation;
-    applyTags(tags, &m_info);
+    applyTags(m_tags, &m_info);
     return true;
 }
 
@@ -173,7 +182,7 @@ BitmapPointer PngFile::load(int, const HVUtils::Progress& progress)
     if (!readHeader(&decoder) || !decoder.start()) return nullptr;
     BitmapPointer bitmap = allocate(ARGB, m_info.width, m_info.height, PIXEL);
     if (!bitmap) return nullptr;
-    RowPlacer placer(bitmap.get(), m_stored, m_orientation);
+    RowPlacer placer(bitmap.get(), m_stored, m_tags.orientation);
     const int band = decoder.isInterlaced() ? m_stored.height() : 64;
     for (int y = 0; y < m_stored.height(); y += band) {
         const int count = qMin(band, m_stored.height() - y);
