@@ -93,7 +93,9 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
     const bool turned = isTurned(orientation());
     m_info.width = turned ? m_spec.height : m_spec.width;
     m_info.height = turned ? m_spec.width : m_spec.height;
-    const Resolution resolution = format == "psd" ? m_photoshop.resolution : resolutionOf(m_spec);
+    const Resolution resolution = format == "psd"    ? m_photoshop.resolution
+                                  : format == "tiff" ? m_tiff.pages.value(0).resolution()
+                                                     : resolutionOf(m_spec);
     m_info.xdpi = turned ? resolution.y : resolution.x;
     m_info.ydpi = turned ? resolution.x : resolution.y;
     m_info.images = int(m_pages.size());

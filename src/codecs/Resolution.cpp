@@ -19,11 +19,20 @@ double unitsPerInch(const OIIO::ImageSpec& spec)
     return unit == "m" ? 0.0254 : 0;
 }
 
+Resolution inInches(double x, double y, double unitsPerInch)
+{
+    return {toDpi(x * unitsPerInch), toDpi(y * unitsPerInch)};
+}
+
 } // namespace
 
 Resolution resolutionOf(const OIIO::ImageSpec& spec)
 {
-    const double units = unitsPerInch(spec);
-    return {toDpi(spec.get_float_attribute("XResolution") * units),
-            toDpi(spec.get_float_attribute("YResolution") * units)};
+    return inInches(spec.get_float_attribute("XResolution"),
+                    spec.get_float_attribute("YResolution"), unitsPerInch(spec));
+}
+
+Resolution resolutionOf(double x, double y, int unit)
+{
+    return inInches(x, y, unit == INCH ? 1 : unit == CENTIMETER ? 2.54 : 0);
 }

@@ -10,3 +10,5 @@ struct Resolution
 };
 
 Resolution resolutionOf(const OIIO::ImageSpec& spec);
+/// With the unit's number in photo tags.
+Resolution resolutionOf(double x, double y, int unit);

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int PALETTE_SIZE = 256;
 
+enum Type { SHORT = 3, LONG = 4 };
+
 /// All red values come first, then the green and the blue ones, in 16 bits each.
 QList<QRgb> paletteOf(const QList<quint32>& values)
 {
@@ -43,6 +45,7 @@ private:
         m_stream >> value;
         return value;
     }
+    void readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page);
     quint64 offset() { return m_large ? number<quint64>() : number<quint32>(); }
     bool isAtEnd() const { return m_stream.status() != QDataStream::Ok; }
     bool readEntry(TiffHeader::Page* page);
@@ -98,6 +101,7 @@ bool DirectoryReader::readEntry(TiffHeader::Page* page)
         m_file.seek(valuePlace);
         return numbers(type, count);
     };
+    readDetail(tag, valuePlace, page);
     switch (tag) {
     case COLORS:
         page->colors = int(read().value(0));
@@ -120,10 +124,34 @@ bool DirectoryReader::readEntry(TiffHeader::Page* page)
     return isSound;
 }
 
+/// What the library gets wrong.
+void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page)
+{
+    enum Tag { X_RESOLUTION = 282, Y_RESOLUTION = 283, UNIT = 296 };
+    const auto read = [&](int type, int count) {
+        m_file.seek(valuePlace);
+        return numbers(type, quint64(count));
+    };
+    const auto density = [&] {
+        const QList<quint32> fraction = read(LONG, 2);
+        return fraction[1] > 0 ? double(fraction[0]) / fraction[1] : 0;
+    };
+    switch (tag) {
+    case X_RESOLUTION:
+        page->xDensity = density();
+        break;
+    case Y_RESOLUTION:
+        page->yDensity = density();
+        break;
+    case UNIT:
+        page->unit = int(read(SHORT, 1).first());
+        break;
+    }
+}
+
 /// An entry's value: it stands elsewhere when it is too long for the entry.
 QList<quint32> DirectoryReader::numbers(int type, quint64 count)
 {
-    constexpr int LONG = 4;
     const quint64 size = type == LONG ? 4 : 2;
     if (count > 3 * PALETTE_SIZE) return {};
     if (count * size > (m_large ? 8 : 4)) m_file.seek(qint64(offset()));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "codecs/Resolution.h"
+
 #include <QList>
 #include <QRgb>
 #include <QString>
@@ -20,11 +22,17 @@ struct TiffHeader
             return colors == Palette && samples == 2 && !palette.isEmpty();
         }
         bool hasAlpha() const { return extra == MultipliedAlpha || extra == Alpha; }
+        /// The library prefers what a text in the file says of it, and can't read that.
+        Resolution resolution() const { return resolutionOf(xDensity, yDensity, unit); }
 
         int colors = Grey;
         /// Where the file says so.
         qint64 colorsPlace = 0;
         int samples = 1;
+        double xDensity = 0;
+        double yDensity = 0;
+        /// Inches, unless the file names another.
+        int unit = 2;
         /// What the first sample beside the colours is.
         int extra = Selection;
         /// For indices that are spread over 8 bits, as the library gives them.

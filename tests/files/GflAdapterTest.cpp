@@ -90,6 +90,7 @@ private slots:
     void writesPhotosAsGif();
     void writesCloseColoursAsGif();
     void writesInTheChosenQuality();
+    void writesSmallWebpFiles();
     void opensPhotosUpright_data();
     void opensPhotosUpright();
     void readsResolution();
@@ -105,6 +106,7 @@ private slots:
     void opensWrongSuffix();
     void refusesDamagedFiles_data();
     void refusesDamagedFiles();
+    void refusesScansWithoutEnd();
     void opensFilesWithoutTheirEnd();
     void refusesWhatCrashesTheLibrary_data();
     void refusesWhatCrashesTheLibrary();
@@ -368,6 +370,21 @@ void GflAdapterTest::writesInTheChosenQuality()
     }
 }
 
+/// As small as the library makes them when nothing limits it.
+void GflAdapterTest::writesSmallWebpFiles()
+{
+    for (const QSize& size : {QSize(600, 400), QSize(2600, 2000)}) {
+        QImage image(size, QImage::Format_RGB32);
+        for (int y = 0; y < size.height(); ++y)
+            for (int x = 0; x < size.width(); ++x)
+                image.setPixel(x, y, qRgb(x / 3 % 20 * 12, (x + y) / 4 % 25 * 10, y % 40 * 6));
+        QVERIFY(m_adapter.writeImage(image, path("small.webp"), {}, 0, 80));
+        QVERIFY(image.save(path("plain.webp"), "webp", 80));
+        const qint64 plain = QFileInfo(path("plain.webp")).size();
+        QVERIFY(QFileInfo(path("small.webp")).size() < plain + plain / 50);
+    }
+}
+
 void GflAdapterTest::opensPhotosUpright_data()
 {
     QTest::addColumn<QSize>("size");
@@ -424,6 +441,8 @@ void GflAdapterTest::readsResolution()
     store(path("aspect.jpg"), photo);
     QCOMPARE(m_adapter.dpi(path("aspect.jpg")), 0);
     QCOMPARE(m_adapter.dpi(path("missing.jpg")), 72);
+    // In inches, as it names no unit, and with a text that says "3000000/10000".
+    QCOMPARE(m_adapter.dpi(testData("pictures/resolution-text.tif")), 300);
 }
 
 void GflAdapterTest::readsLayers()
@@ -494,6 +513,7 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("grey-alpha.png") << qRgb(128, 128, 128) << qRgba(128, 128, 128, 128) << 1;
     QTest::newRow("linear.png") << ORANGE << HALF << 1;
     QTest::newRow("turned.png") << ORANGE << HALF << 1;
+    QTest::newRow("late-tags.png") << ORANGE << HALF << 1;
     QTest::newRow("cmyk.jpg") << ORANGE << ORANGE << 1;
     QTest::newRow("tiled.tif") << ORANGE << HALF << 1;
     QTest::newRow("pages.tif") << ORANGE << ORANGE << 2;
@@ -503,6 +523,8 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("plain.ppm") << ORANGE << ORANGE << 1;
     QTest::newRow("plain.pgm") << qRgb(146, 146, 146) << qRgb(146, 146, 146) << 1;
     QTest::newRow("runs.tga") << ORANGE << HALF << 1;
+    QTest::newRow("unannounced-alpha.tga") << ORANGE << HALF << 1;
+    QTest::newRow("empty-alpha.tga") << ORANGE << ORANGE << 1;
     QTest::newRow("palette.tga") << ORANGE << ORANGE << 1;
     QTest::newRow("grey.tga") << qRgb(128, 128, 128) << qRgb(60, 60, 60) << 1;
     QTest::newRow("top-first.bmp") << ORANGE << ORANGE << 1;
@@ -612,6 +634,18 @@ void GflAdapterTest::refusesDamagedFiles()
     random.fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
     store(cut, noise);
     QVERIFY(m_adapter.readImage(cut, {}).isEmpty());
+}
+
+/// Each goes through the whole picture again, and takes a few bytes.
+void GflAdapterTest::refusesScansWithoutEnd()
+{
+    constexpr int END = 2;
+    const QByteArray photo = contentOf(testData("pictures/progressive.jpg"));
+    const QByteArray lastScan = photo.sliced(photo.lastIndexOf("\xff\xda")).chopped(END);
+    for (const auto& [scans, images] : {std::pair(400, 1), std::pair(600, 0)}) {
+        store(path("scans.jpg"), photo.chopped(END) + lastScan.repeated(scans) + photo.last(END));
+        QCOMPARE(m_adapter.readImage(path("scans.jpg"), {}).size(), images);
+    }
 }
 
 /// They have all their pixels.
