@@ -219,7 +219,10 @@ Samples LibraryFile::samples() const
     const bool isRaw = m_rawColors && m_spec.get_string_attribute("compression") != "jpeg";
     Samples result;
     result.linear = isLinear();
-    result.inks = isTiff && isRaw;
+    // Of grey pages on which 0 is white the library turns round those of 8 bits alone.
+    const bool isNegative = isTiff && page.colors == TiffHeader::Page::WhiteIsZero &&
+                            m_spec.format != OIIO::TypeDesc::UINT8;
+    result.inks = isTiff && (isRaw || isNegative);
     if (page.hasClearPalette()) result.palette = page.palette;
     result.colors = m_spec.nchannels < 3 ? 1 : isRaw && m_spec.nchannels > 3 ? 4 : 3;
     bool hasAlpha = m_spec.alpha_channel == result.colors;

@@ -13,7 +13,7 @@ struct TiffHeader
 {
     struct Page
     {
-        enum Colors { Grey = 1, Palette = 3, Inks = 5 };
+        enum Colors { WhiteIsZero = 0, Grey = 1, Palette = 3, Inks = 5 };
         enum Extra { Selection = 0, MultipliedAlpha = 1, Alpha = 2 };
 
         /// A palette with a second sample a pixel, which the library can't read.
