@@ -106,7 +106,7 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
 bool LibraryFile::openInput(const QString& path)
 {
     m_path = path;
-    if (m_format == "tiff") return openMended(withGreyPalettes(path, m_tiff));
+    if (m_format == "tiff") return openMended(withMendedPages(path, m_tiff));
     if (m_format == "dicom") return openMended(withPlainValues(path));
     if (m_format == "pnm") return openMended(withSpacedDigits(path));
     if (m_format != "psd") return openFor(false);

@@ -2,6 +2,8 @@
 
 #include "hv_utils/hvu_file.h"
 
+#include <QDataStream>
+#include <QIODevice>
 #include <QtEndian>
 
 #include <algorithm>
@@ -31,18 +33,27 @@ qsizetype firstDigit(const QByteArray& picture)
 
 } // namespace
 
-QByteArray withGreyPalettes(const QString& path, const TiffHeader& header)
+QByteArray withMendedPages(const QString& path, const TiffHeader& header)
 {
-    QByteArray copy;
-    for (const TiffHeader::Page& page : header.pages) {
-        if (!page.hasClearPalette()) continue;
-        if (copy.isEmpty()) copy = HVUtils::contentOf(path);
-        if (page.colorsPlace + 2 > copy.size()) return {};
-        char* colors = copy.data() + page.colorsPlace;
-        if (copy.startsWith("II")) {
-            qToLittleEndian(quint16(TiffHeader::Page::Grey), colors);
-        } else {
-            qToBigEndian(quint16(TiffHeader::Page::Grey), colors);
+    using Page = TiffHeader::Page;
+    if (std::none_of(header.pages.begin(), header.pages.end(),
+                     [](const Page& page) { return page.hasClearPalette() || page.lacksDepth(); }))
+        return {};
+    QByteArray copy = HVUtils::contentOf(path);
+    QDataStream stream(&copy, QIODevice::ReadWrite);
+    if (copy.startsWith("II")) stream.setByteOrder(QDataStream::LittleEndian);
+    for (const Page& page : header.pages) {
+        if (page.hasClearPalette()) {
+            stream.device()->seek(page.colorsPlace);
+            stream << quint16(Page::Grey);
+        }
+        if (page.lacksDepth()) {
+            constexpr quint16 DEPTH = 258;
+            constexpr quint16 SHORT = 3;
+            stream.device()->seek(page.sparePlace);
+            stream << DEPTH << SHORT;
+            header.isLarge ? stream << quint64(1) : stream << quint32(1);
+            stream << quint16(1);
         }
     }
     return copy;

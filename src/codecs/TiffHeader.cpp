@@ -65,6 +65,7 @@ std::optional<TiffHeader> DirectoryReader::read()
     m_large = number<quint16>() == LARGE;
     if (m_large) number<quint32>();
     TiffHeader header;
+    header.isLarge = m_large;
     // Damaged ones go in circles, or have more pages than anybody could open.
     constexpr int MOST_PAGES = 65535;
     QSet<quint64> seen;
@@ -124,10 +125,17 @@ bool DirectoryReader::readEntry(TiffHeader::Page* page)
     return isSound;
 }
 
-/// What the library gets wrong.
+/// What the library gets wrong, and entries that it can do without.
 void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page)
 {
-    enum Tag { X_RESOLUTION = 282, Y_RESOLUTION = 283, UNIT = 296 };
+    enum Tag {
+        DEPTH = 258,
+        X_RESOLUTION = 282,
+        Y_RESOLUTION = 283,
+        PLANES = 284,
+        UNIT = 296,
+        SOFTWARE = 305
+    };
     const auto read = [&](int type, int count) {
         m_file.seek(valuePlace);
         return numbers(type, quint64(count));
@@ -137,6 +145,9 @@ void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* p
         return fraction[1] > 0 ? double(fraction[0]) / fraction[1] : 0;
     };
     switch (tag) {
+    case DEPTH:
+        page->namesDepth = true;
+        return;
     case X_RESOLUTION:
         page->xDensity = density();
         break;
@@ -146,7 +157,13 @@ void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* p
     case UNIT:
         page->unit = int(read(SHORT, 1).first());
         break;
+    case PLANES:
+    case SOFTWARE:
+        break;
+    default:
+        return;
     }
+    page->sparePlace = valuePlace - (m_large ? 12 : 8);
 }
 
 /// An entry's value: it stands elsewhere when it is too long for the entry.

@@ -21,6 +21,8 @@ struct TiffHeader
         {
             return colors == Palette && samples == 2 && !palette.isEmpty();
         }
+        /// One bit a sample because nothing else is said: the library takes it for 8.
+        bool lacksDepth() const { return !namesDepth && samples == 1 && sparePlace > 0; }
         bool hasAlpha() const { return extra == MultipliedAlpha || extra == Alpha; }
         /// The library prefers what a text in the file says of it, and can't read that.
         Resolution resolution() const { return resolutionOf(xDensity, yDensity, unit); }
@@ -29,6 +31,9 @@ struct TiffHeader
         /// Where the file says so.
         qint64 colorsPlace = 0;
         int samples = 1;
+        bool namesDepth = false;
+        /// Where an entry stands that the library doesn't need; 0 when there is none.
+        qint64 sparePlace = 0;
         double xDensity = 0;
         double yDensity = 0;
         /// Inches, unless the file names another.
@@ -39,6 +44,8 @@ struct TiffHeader
         QList<QRgb> palette;
     };
 
+    /// With numbers of 64 bits.
+    bool isLarge = false;
     QList<Page> pages;
     /// True when the file announces another page than these and ends before it.
     bool isCut = false;

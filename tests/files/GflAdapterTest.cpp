@@ -534,6 +534,7 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
     QTest::newRow("clear-palette.tif") << ORANGE << HALF << 1;
     QTest::newRow("negative.tif") << qRgb(255, 255, 255) << qRgb(60, 60, 60) << 1;
+    QTest::newRow("fax.tif") << qRgb(255, 255, 255) << qRgb(0, 0, 0) << 1;
     QTest::newRow("long-header.bmp") << ORANGE << HALF << 1;
     QTest::newRow("digits.pbm") << qRgb(0, 0, 0) << qRgb(255, 255, 255) << 1;
     QTest::newRow("smart-objects.psb") << ORANGE << ORANGE << 1;
