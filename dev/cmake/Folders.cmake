@@ -49,6 +49,8 @@ function(tessaro_helper folder)
   add_executable(${folder} ${sources})
   target_include_directories(${folder} PRIVATE ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${folder} PRIVATE ${ARGN})
+  # Fewer libraries start faster.
+  target_link_options(${folder} PRIVATE -Wl,--as-needed)
   set_target_properties(${folder} PROPERTIES OUTPUT_NAME tessaro_${folder}
     RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/plugins)
 endfunction()

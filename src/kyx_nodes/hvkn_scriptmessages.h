@@ -1,19 +1,19 @@
 #pragma once
 
-#include <QDataStream>
-#include <QIODevice>
+#include "hv_utils/hvu_messages.h"
+
 #include <QMap>
 #include <QSize>
 
-#include <algorithm>
 #include <atomic>
-#include <optional>
 #include <sys/mman.h>
-#include <sys/socket.h>
 
 /// What the program and the process of its scripts (src/scripts) share: messages over a socket, and
 /// memory for pictures.
 namespace HVKYXNodes {
+
+using HVUtils::receiveMessage;
+using HVUtils::sendMessage;
 
 // What a script may say and declare. Both sides count: a script may have got hold of its process.
 constexpr int MOST_SCRIPT_TEXTS = 1000;
@@ -77,27 +77,6 @@ enum class ScriptParameter : quint8 {
     List,     ///< the items
     Color     ///< 0xRRGGBB
 };
-
-/// Messages arrive whole or not at all, whichever thread sends them. False when nobody listens.
-template <class... Parts>
-bool sendMessage(int socket, const Parts&... parts)
-{
-    QByteArray message;
-    QDataStream stream(&message, QIODevice::WriteOnly);
-    (stream << ... << parts);
-    return send(socket, message.constData(), message.size(), MSG_NOSIGNAL) == message.size();
-}
-
-/// Waits for the next message. Nothing when the other side has ended.
-inline std::optional<QByteArray> receiveMessage(int socket)
-{
-    constexpr int LARGEST = 1 << 18; // more than the system sends at once
-    QByteArray message(LARGEST, Qt::Uninitialized);
-    const ssize_t length = recv(socket, message.data(), message.size(), 0);
-    if (length <= 0) return std::nullopt;
-    message.truncate(length);
-    return message;
-}
 
 /// A picture and what a script makes of it, in memory that both processes see.
 class ScriptPictures

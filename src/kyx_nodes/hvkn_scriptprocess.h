@@ -1,9 +1,9 @@
 #pragma once
 
+#include "hv_utils/hvu_helperprocess.h"
 #include "kyx_nodes/hvkn_scriptmessages.h"
 
 #include <functional>
-#include <memory>
 
 namespace HVUtils {
 class StatusObserver;
@@ -12,8 +12,8 @@ class StatusObserver;
 namespace HVKYXNodes {
 
 /// Has a script do one job in a process of its own (src/scripts), where it may crash, hang or fill
-/// the memory: then the job has failed, and nothing else. The process starts with the first job,
-/// waits for further ones and ends with the program; jobs at the same time have one each.
+/// the memory: then the job has failed, and nothing else. The process starts with the first job and
+/// waits a while for further ones; jobs at the same time have one each.
 class ScriptProcess
 {
 public:
@@ -46,12 +46,8 @@ public:
     static void setLargestMemory(qint64 bytes);
 
 private:
-    class Child;
-    struct Pool;
-    static Pool& pool();
-
     const qint64 m_bytes;
-    std::unique_ptr<Child> m_child;
+    std::unique_ptr<HVUtils::HelperProcess> m_child;
     std::unique_ptr<ScriptPictures> m_pictures;
 };
 

@@ -1,9 +1,9 @@
 // Compiles and runs the scripts of graph filters for Tessaro, which starts it (ScriptProcess): a
 // script may crash it, hang it or fill its memory.
+#include "hv_utils/hvu_helper.h"
 #include "scripts/KYXScriptInstance.h"
 #include "scripts/ScriptParameters.h"
 
-#include <QFile>
 #include <QSemaphore>
 #include <QThreadPool>
 
@@ -11,10 +11,6 @@
 #include <cstdlib>
 #include <latch>
 #include <new>
-#include <poll.h>
-#include <sys/prctl.h>
-#include <sys/resource.h>
-#include <thread>
 #include <unistd.h>
 
 using namespace HVKYXNodes;
@@ -30,18 +26,6 @@ static void* allocate(size_t size)
     void* memory = std::malloc(size);
     if (!memory) endWithoutMemory();
     return memory;
-}
-
-/// By how much the process may grow from here on. What it shares with the program doesn't count.
-static void limitMemory(qint64 bytes)
-{
-    constexpr int DATA = 5; // its place among the numbers, which are pages
-    QFile file("/proc/self/statm");
-    const bool isThere = file.open(QFile::ReadOnly | QFile::Unbuffered);
-    const qint64 pages = isThere ? file.read(200).split(' ').value(DATA).toLongLong() : 0;
-    const auto most = rlim_t(bytes + pages * sysconf(_SC_PAGE_SIZE));
-    const rlimit limit{most, RLIM_INFINITY};
-    setrlimit(RLIMIT_DATA, &limit);
 }
 
 static bool computePicture(const ScriptTask& task)
@@ -92,28 +76,17 @@ static bool work(const QByteArray& message, int program, int memory)
     stream >> job;
     const ScriptPictures pictures(memory, job.size);
     if (!pictures) return false;
-    limitMemory(job.memory);
+    HVUtils::limitMemory(job.memory);
     const ScriptTask task(job, pictures, program);
     return job.size.isEmpty() ? declareParameters(task) : computePicture(task);
 }
 
-/// Gets the numbers of two open files: the socket to the program and the memory for pictures.
 int main(int argc, char** argv)
 {
-    if (argc != 3) return EXIT_FAILURE;
-    const int program = std::atoi(argv[1]);
-    const int memory = std::atoi(argv[2]);
-    prctl(PR_SET_DUMPABLE, 0); // nobody wants to hear of a crash
+    const auto [program, memory] = HVUtils::beginHelper(argc, argv);
     std::set_new_handler(endWithoutMemory);
     AngelScript::asSetGlobalMemoryFunctions(allocate, std::free);
     AngelScript::CScriptArray::SetMemoryFunctions(allocate, std::free);
-    // Whatever a script does, it ends with the program.
-    std::thread([program] {
-        pollfd end{program, 0, 0};
-        while (poll(&end, 1, -1) < 1) {
-        }
-        _exit(EXIT_SUCCESS);
-    }).detach();
     while (const std::optional<QByteArray> job = receiveMessage(program))
         sendMessage(program, ScriptNews::End, work(*job, program, memory));
 }

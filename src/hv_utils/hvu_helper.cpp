@@ -1,0 +1,43 @@
+#include "hv_utils/hvu_helper.h"
+
+#include <QFile>
+
+#include <cstdlib>
+#include <poll.h>
+#include <sys/prctl.h>
+#include <sys/resource.h>
+#include <thread>
+#include <unistd.h>
+
+namespace HVUtils {
+
+HelperFiles beginHelper(int count, char** arguments)
+{
+    if (count != 3) _exit(EXIT_FAILURE);
+    const HelperFiles files{std::atoi(arguments[1]), std::atoi(arguments[2])};
+    // Where the machine's memory runs out, the system ends this process first.
+    QFile score("/proc/self/oom_score_adj");
+    if (score.open(QFile::WriteOnly | QFile::Unbuffered)) score.write("1000");
+    prctl(PR_SET_DUMPABLE, 0); // nobody wants to hear of a crash
+    std::thread([program = files.program] {
+        pollfd end{program, 0, 0};
+        while (poll(&end, 1, -1) < 1) {
+        }
+        _exit(EXIT_SUCCESS);
+    }).detach();
+    return files;
+}
+
+void limitMemory(qint64 bytes)
+{
+    constexpr int DATA = 5; // its place among the numbers, which are pages
+    QFile file("/proc/self/statm");
+    const bool isThere = file.open(QFile::ReadOnly | QFile::Unbuffered);
+    const qint64 pages = isThere ? file.read(200).split(' ').value(DATA).toLongLong() : 0;
+    rlimit limit{};
+    getrlimit(RLIMIT_DATA, &limit);
+    limit.rlim_cur = std::min(limit.rlim_max, rlim_t(bytes + pages * sysconf(_SC_PAGE_SIZE)));
+    setrlimit(RLIMIT_DATA, &limit);
+}
+
+} // namespace HVUtils
