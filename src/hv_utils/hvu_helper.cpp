@@ -8,6 +8,9 @@
 #include <sys/resource.h>
 #include <thread>
 #include <unistd.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace HVUtils {
 
@@ -26,6 +29,14 @@ HelperFiles beginHelper(int count, char** arguments)
         _exit(EXIT_SUCCESS);
     }).detach();
     return files;
+}
+
+std::optional<QByteArray> nextJob(int program)
+{
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+    return receiveMessage(program);
 }
 
 void limitMemory(qint64 bytes)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QtGlobal>
+#include "hv_utils/hvu_messages.h"
 
 // For the programs that HelperProcess starts.
 
@@ -16,6 +16,10 @@ struct HelperFiles
 /// The first that a helper does, with the arguments of main(): whatever it is at later, it ends
 /// with the program.
 HelperFiles beginHelper(int count, char** arguments);
+
+/// Gives back the memory that the last job has left and waits for the next message. Nothing when
+/// the program has ended.
+std::optional<QByteArray> nextJob(int program);
 
 /// By how much the process may grow from here on. What it shares with the program doesn't count.
 void limitMemory(qint64 bytes);

@@ -87,6 +87,6 @@ int main(int argc, char** argv)
     std::set_new_handler(endWithoutMemory);
     AngelScript::asSetGlobalMemoryFunctions(allocate, std::free);
     AngelScript::CScriptArray::SetMemoryFunctions(allocate, std::free);
-    while (const std::optional<QByteArray> job = receiveMessage(program))
+    while (const std::optional<QByteArray> job = HVUtils::nextJob(program))
         sendMessage(program, ScriptNews::End, work(*job, program, memory));
 }

@@ -1,3 +1,4 @@
+#include "HelperProcesses.h"
 #include "NodeRig.h"
 #include "TestCase.h"
 #include "hv_utils/hvu_limits.h"
@@ -94,6 +95,7 @@ private slots:
     void endsWhatNobodyWaitsFor();
     void endsWhatFillsTheMemory_data();
     void endsWhatFillsTheMemory();
+    void givesMemoryBack();
     void refusesWhatWouldHangTheCompiler_data();
     void refusesWhatWouldHangTheCompiler();
     void outlivesWhatCrashesTheCompiler_data();
@@ -351,6 +353,23 @@ void ScriptTest::endsWhatFillsTheMemory()
     } observer;
     QCOMPARE(rig.graph.filter(&observer), -1);
     QCOMPARE(rig.graph.failure(), "Script Error: The script crashed or took too much memory");
+}
+
+void ScriptTest::givesMemoryBack()
+{
+#ifdef __SANITIZE_ADDRESS__
+    QSKIP("The sanitizer keeps what was freed, to find out who still uses it");
+#endif
+    // Small blocks are what the allocator would keep.
+    ScriptRig rig(sampling("c.red = 5;",
+                           "void onFilterStart(Instance &i) { O@[] all(900000);"
+                           "  for (int n = 0; n < 900000; n++) @all[n] = O(); }",
+                           "class O { double a; double b; double c; double d; double e; }"));
+    QCOMPARE(rig.sample("out"), 0x050000u);
+    const QList<pid_t> processes = helperProcesses("scripts");
+    QCOMPARE(processes.size(), 1);
+    const auto megabytes = [&] { return ProcessUse(processes.first()).bytes >> 20; };
+    QTRY_VERIFY(megabytes() > 0 && megabytes() < 100);
 }
 
 void ScriptTest::refusesWhatWouldHangTheCompiler_data()
