@@ -207,13 +207,18 @@ void KyxFilterTool::onLoadLocalKyxProject(const QString& path)
     loadLocal(); // scripts may have been added by hand
     QList<HVNodes::Node*> nodes;
     project->graph()->findNode(NodeScript::m_descriptor.uuid.toString(), &nodes, true);
+    // The window stands still meanwhile: once a script has taken all its time, further ones get
+    // less. Sound ones need a hundredth of a second.
+    constexpr int SHORT_PATIENCE = 100;
+    int patience = ScriptProcess::PATIENCE;
     for (HVNodes::Node* node : std::as_const(nodes)) {
         const QString uuid =
             node->paramContainer()->auxData().value("KYXScriptNodeUuid").toString();
-        if (const ScriptPtr script = m_library.findScriptByUuid(uuid))
-            KYXScriptNodeHandler::bind(this, node, script.get());
-        else
+        const ScriptPtr script = m_library.findScriptByUuid(uuid);
+        if (!script)
             qWarning() << "The project has a script node, but no such script is installed:" << uuid;
+        else if (!KYXScriptNodeHandler::bind(this, node, script.get(), patience))
+            patience = SHORT_PATIENCE;
     }
     showDialog(KyxFilterDialog::PreviewMode, {project});
 }

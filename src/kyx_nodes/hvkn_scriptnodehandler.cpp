@@ -14,17 +14,18 @@ KYXScriptNodeHandler::KYXScriptNodeHandler(HVNodes::Node* node, const KYXScriptN
 {
 }
 
-void KYXScriptNodeHandler::install(std::unique_ptr<KYXScriptNodeHandler> handler,
-                                   KYXScriptNode* record)
+bool KYXScriptNodeHandler::install(std::unique_ptr<KYXScriptNodeHandler> handler,
+                                   KYXScriptNode* record, int patience)
 {
     emit handler->clearLogs();
     NodeScript* node = handler->m_node;
-    if (!node) return;
+    if (!node) return true;
     record->paramContainer = &handler->m_params;
     ScriptProcess process(QSize(0, 0));
-    handler->run(&process, nullptr);
+    const ScriptProcess::Result result = handler->run(&process, nullptr, patience);
     std::unique_ptr<HVUtils::ParameterContainer> params = handler->m_params.takeContainer();
     node->setScript(std::move(handler), std::move(params));
+    return result != ScriptProcess::TooSlow;
 }
 
 static QImage imageOf(unsigned int* pixels, const QSize& size, ScriptProcess* owner = nullptr)
@@ -43,16 +44,20 @@ QImage KYXScriptNodeHandler::paint(HVUtils::StatusObserver* observer)
         QImage source = imageOf(process->pictures().source(0), size);
         if (!readPicture(m_node->colours(), &source, observer)) return {};
     }
-    if (!run(process.get(), observer)) return {};
+    if (run(process.get(), observer) != ScriptProcess::Done) return {};
     // The picture stays where it is, as a copy would take long. The process waits until it goes.
     unsigned int* result = process->pictures().result(0);
     return imageOf(result, size, process.release());
 }
 
 /// Has the script compute the picture or, where there is none, declare its parameters.
-bool KYXScriptNodeHandler::run(ScriptProcess* process, HVUtils::StatusObserver* observer)
+ScriptProcess::Result KYXScriptNodeHandler::run(ScriptProcess* process,
+                                                HVUtils::StatusObserver* observer, int patience)
 {
-    if (!*process) return reportError(tr("The script can't be started")), false;
+    if (!*process) {
+        reportError(tr("The script can't be started"));
+        return ScriptProcess::Failed;
+    }
     bool isCompiled = false;
     bool hasErrors = false;
     int texts = 0;
@@ -81,13 +86,13 @@ bool KYXScriptNodeHandler::run(ScriptProcess* process, HVUtils::StatusObserver* 
     };
 
     const ScriptProcess::Result result =
-        process->run({.code = m_code, .values = m_params.values()}, observer, listen);
+        process->run({.code = m_code, .values = m_params.values()}, observer, listen, patience);
     if (result == ScriptProcess::TooSlow)
         reportError(tr("The script took too long"));
     else if (result == ScriptProcess::Failed && !hasErrors)
         reportError(isCompiled ? tr("The script crashed or took too much memory")
                                : tr("The script can't be compiled"));
-    return result == ScriptProcess::Done;
+    return result;
 }
 
 void KYXScriptNodeHandler::reportError(const QString& text)

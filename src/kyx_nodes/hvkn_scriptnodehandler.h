@@ -14,16 +14,18 @@ class KYXScriptNodeHandler : public QObject, public ScriptNodeSource
 
 public:
     /// Binds the node to the script and builds the parameters that the script declares. The relay,
-    /// which has the same three signals, passes the script's messages on.
+    /// which has the same three signals, passes the script's messages on. False when the script ran
+    /// out of the `patience` (ScriptProcess::run()) before it had declared them all.
     template <class Relay>
-    static void bind(Relay* relay, HVNodes::Node* node, KYXScriptNode* record)
+    static bool bind(Relay* relay, HVNodes::Node* node, KYXScriptNode* record,
+                     int patience = ScriptProcess::PATIENCE)
     {
         std::unique_ptr<KYXScriptNodeHandler> handler(new KYXScriptNodeHandler(node, record));
         using Handler = KYXScriptNodeHandler;
         connect(handler.get(), &Handler::scriptErrorText, relay, &Relay::scriptErrorText);
         connect(handler.get(), &Handler::scriptDebugText, relay, &Relay::scriptDebugText);
         connect(handler.get(), &Handler::clearLogs, relay, &Relay::clearLogs);
-        install(std::move(handler), record);
+        return install(std::move(handler), record, patience);
     }
 
     QImage paint(HVUtils::StatusObserver* observer) override;
@@ -35,8 +37,10 @@ signals:
 
 private:
     KYXScriptNodeHandler(HVNodes::Node* node, const KYXScriptNode* record);
-    static void install(std::unique_ptr<KYXScriptNodeHandler> handler, KYXScriptNode* record);
-    bool run(ScriptProcess* process, HVUtils::StatusObserver* observer);
+    static bool install(std::unique_ptr<KYXScriptNodeHandler> handler, KYXScriptNode* record,
+                        int patience);
+    ScriptProcess::Result run(ScriptProcess* process, HVUtils::StatusObserver* observer,
+                              int patience = ScriptProcess::PATIENCE);
     void reportError(const QString& text);
 
     NodeScript* m_node;

@@ -45,11 +45,10 @@ ScriptProcess::~ScriptProcess()
 }
 
 ScriptProcess::Result ScriptProcess::run(ScriptJob job, HVUtils::StatusObserver* observer,
-                                         const Listener& listener)
+                                         const Listener& listener, int patience)
 {
     // In milliseconds.
     constexpr int BETWEEN_LOOKS = 20;
-    constexpr int LONGEST_ROW = 1000;
     constexpr int LONGEST_WAIT = 5000; // for a busy machine that doesn't let it work
     constexpr int GRACE = 200;
 
@@ -65,7 +64,7 @@ ScriptProcess::Result ScriptProcess::run(ScriptJob job, HVUtils::StatusObserver*
     qint64 workBefore = m_child->workDone();
     const auto isEndless = [&] {
         return timer.elapsed() > LONGEST_WAIT ||
-               (timer.elapsed() > LONGEST_ROW && m_child->workDone() - workBefore > LONGEST_ROW);
+               (timer.elapsed() > patience && m_child->workDone() - workBefore > patience);
     };
     bool isAtWork = sendMessage(m_child->socket(), job);
     while (isAtWork) {

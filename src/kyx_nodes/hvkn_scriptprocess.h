@@ -38,9 +38,12 @@ public:
     /// The source has to be there before the job begins.
     const ScriptPictures& pictures() const { return *m_pictures; }
 
-    /// Waits for the script, whose size and memory are set here. Without an observer nobody can
-    /// cancel: then it may take a second until the next row is done.
-    Result run(ScriptJob job, HVUtils::StatusObserver* observer, const Listener& listener);
+    /// How long a script may work until its next row is done, in milliseconds.
+    static constexpr int PATIENCE = 1000;
+    /// Waits for the script, whose size and memory are set here. The patience is for jobs without
+    /// an observer, which nobody can cancel.
+    Result run(ScriptJob job, HVUtils::StatusObserver* observer, const Listener& listener,
+               int patience = PATIENCE);
 
     /// By how much a process may grow: a quarter of the machine's memory unless a test wants less.
     static void setLargestMemory(qint64 bytes);

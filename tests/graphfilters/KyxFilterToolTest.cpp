@@ -2,6 +2,7 @@
 
 #include "DialogAnswers.h"
 #include "FileContent.h"
+#include "HelperProcesses.h"
 #include "PaintHost.h"
 #include "PressButton.h"
 #include "SampleDocument.h"
@@ -319,6 +320,40 @@ private slots:
         QVERIFY2(told.endsWith(shown), qPrintable(told));
         QCOMPARE(pixel(), COLOUR);
         QCOMPARE(m_host->steps()->count(), m_steps);
+    }
+
+    /// The window stands still while scripts declare their parameters.
+    void waitsOnlyForOneEndlessScript()
+    {
+        open(COLOUR);
+        QFile script(KyxLibrary::scriptsLocation() + "/test-script");
+        QVERIFY(script.open(QIODevice::WriteOnly));
+        const QString code = "class KYXScript { void onParameterContainer(ParameterContainer &c)"
+                             "{ while (true) {} } }";
+        script.write("<script code=\"" + HVTemplate::toBase64(code).toLatin1() + "\"/>");
+        script.close();
+        QByteArray project = contentOf(testData("test.kyxog"));
+        const qsizetype node = project.indexOf("<operator.script");
+        const QByteArray line = project.mid(node, project.indexOf('\n', node) + 1 - node);
+        constexpr int NODES = 12;
+        for (int i = 1; i < NODES; ++i)
+            project.insert(node, QByteArray(line).replace(
+                                     "uid=\"3\"", "uid=\"" + QByteArray::number(10 + i) + '"'));
+        const QTemporaryDir folder;
+        QFile file(folder.filePath("endless.kyxog"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(project);
+        file.close();
+
+        // What it takes of the processor, as a busy machine lets everything wait.
+        double seconds = 0;
+        run("Load Local KYX Project...",
+            {DialogAnswers::chooseFile(file.fileName()), [&](QWidget* dialog) {
+                 for (const pid_t id : helperProcesses("scripts"))
+                     seconds += ProcessUse(id).seconds;
+                 dialog->close();
+             }});
+        QVERIFY2(seconds < NODES / 2, QByteArray::number(seconds));
     }
 
     void keepsTheNotesOfGraphEditors()
