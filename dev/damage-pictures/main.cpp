@@ -3,6 +3,8 @@
 // damage-pictures COUNT FILE...
 // Each number from 0 to COUNT - 1 stands for one damage, the same at every run;
 // "damage-pictures only NUMBER FILE..." repeats one and leaves its file here.
+// All but JPEG, PNG and Targa files are read in a process of their own, which may crash or take all
+// memory (src/pictures): of these it finds only what harms the program all the same.
 
 #include "FileContent.h"
 #include "PeakMemory.h"

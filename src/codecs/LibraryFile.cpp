@@ -121,7 +121,7 @@ bool LibraryFile::openInput(const QString& path)
 bool LibraryFile::openMended(const QByteArray& copy)
 {
     if (!copy.isEmpty()) {
-        auto file = std::make_unique<MemoryFile>("mended");
+        auto file = std::make_unique<MemoryFile>();
         if (!file->store(copy)) return false;
         m_copy = std::move(file);
         m_path = m_copy->path();

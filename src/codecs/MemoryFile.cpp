@@ -1,21 +1,17 @@
 #include "codecs/MemoryFile.h"
 
-#ifdef Q_OS_LINUX
 #include <sys/mman.h>
-#endif
 
 MemoryFile::MemoryFile(const QString& suffix)
 {
-    const QString path = m_folder.filePath("picture." + suffix);
-#ifdef Q_OS_LINUX
     const int handle = memfd_create("picture", MFD_CLOEXEC);
     if (handle < 0) return;
     m_file.open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle);
-    if (QFile::link("/proc/self/fd/" + QString::number(handle), path)) m_path = path;
-#else
-    m_file.setFileName(path);
-    if (m_file.open(QIODevice::ReadWrite)) m_path = path;
-#endif
+    m_path = "/proc/self/fd/" + QString::number(handle);
+    if (suffix.isEmpty()) return;
+    m_folder.emplace();
+    const QString link = m_folder->filePath("picture." + suffix);
+    m_path = QFile::link(m_path, link) ? link : QString();
 }
 
 QByteArray MemoryFile::contents()

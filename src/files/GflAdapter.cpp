@@ -2,9 +2,9 @@
 
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_parallel.h"
-#include "imaging/Codecs.h"
 #include "imaging/Filters.h"
 #include "imaging/Formats.h"
+#include "imaging/PictureProcess.h"
 #include "imaging/Reader.h"
 #include "imaging/Reasons.h"
 #include "imaging/Writer.h"
@@ -12,7 +12,6 @@
 
 #include <QDebug>
 #include <QFileInfo>
-#include <QThreadPool>
 #include <QtEndian>
 
 #include <atomic>
@@ -176,7 +175,7 @@ void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
 
 void GflAdapter::prepare()
 {
-    QThreadPool::globalInstance()->start([] { imaging::codecs(); });
+    imaging::prepareProcess();
 }
 
 void GflAdapter::prepareToWrite(const QString& format)

@@ -43,7 +43,7 @@ public:
     static GFL_BITMAP* imageToBitmap(const QImage& image);
     static void freeBitmap(GFL_BITMAP* bitmap);
 
-    /// Loads the picture libraries in the background, for whoever is about to read a file.
+    /// Has the process of the picture libraries start, for whoever is about to read a file.
     static void prepare();
     /// The same for whoever is about to write that format, if they are needed for it.
     static void prepareToWrite(const QString& format);

@@ -7,8 +7,8 @@ namespace imaging {
 struct Format;
 struct SaveOptions;
 
-/// The libraries behind most formats. They bring hundreds of others along, which would keep the
-/// program from starting quickly: they live in a module that is loaded when a file first needs it.
+/// The libraries behind most formats. They bring hundreds of others along, which take long to load:
+/// they live in a module that the process of picture files (src/pictures) loads when it needs it.
 class Codecs
 {
 public:

@@ -1,9 +1,8 @@
 #include "imaging/Reader.h"
 
 #include "hv_utils/hvu_limits.h"
-#include "imaging/Codecs.h"
 #include "imaging/Formats.h"
-#include "imaging/PictureFile.h"
+#include "imaging/PictureProcess.h"
 
 namespace imaging {
 
@@ -14,15 +13,14 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
     const int index = name.isEmpty() ? -1 : formatIndex(name);
     switch (index < 0 ? Codec::None : formats()[index].reader) {
     case Codec::Module:
-        return codecs() ? codecs()->open(path, name) : nullptr;
+    case Codec::Qt:
+        return openInProcess(path, name);
     case Codec::Png:
         return openPngFile(path);
     case Codec::Jpeg:
         return openJpegFile(path);
     case Codec::Targa:
         return openTargaFile(path);
-    case Codec::Qt:
-        return openQtFile(path, name);
     default:
         return nullptr;
     }
@@ -66,7 +64,10 @@ BitmapPointer Reader::load(int image, const HVUtils::Progress& progress)
     const qint64 size = m_file->loadedSize(image);
     if (size <= 0 || m_loadedBytes + size > HVUtils::largestImageMemory()) return nullptr;
     m_loadedBytes += size;
-    return guarded([&] { return m_file->load(image, progress); });
+    BitmapPointer bitmap = guarded([&] { return m_file->load(image, progress); });
+    // It can be larger than the file has said.
+    if (bitmap) m_loadedBytes += qMax(0LL, qint64(bitmap->height) * bitmap->bytesPerLine - size);
+    return bitmap;
 }
 
 LayerTraits Reader::traits(int image) const

@@ -2,9 +2,9 @@
 
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_rounding.h"
-#include "imaging/Codecs.h"
 #include "imaging/Encoders.h"
 #include "imaging/Formats.h"
+#include "imaging/PictureProcess.h"
 #include "imaging/Reasons.h"
 
 #include <QBuffer>
@@ -72,7 +72,7 @@ QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOpti
 {
     switch (format.writer) {
     case Codec::Module:
-        return codecs() ? codecs()->encode(bitmap, format, options) : QByteArray();
+        return encodeInProcess(bitmap, format, options);
     case Codec::Png:
         return encodePng(bitmap, options);
     case Codec::Jpeg:

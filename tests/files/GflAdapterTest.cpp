@@ -1,5 +1,6 @@
 #include "FileContent.h"
 #include "FullDisk.h"
+#include "HelperProcesses.h"
 #include "PeakMemory.h"
 #include "TestCase.h"
 
@@ -108,8 +109,10 @@ private slots:
     void refusesDamagedFiles();
     void refusesScansWithoutEnd();
     void opensFilesWithoutTheirEnd();
-    void refusesWhatCrashesTheLibrary_data();
-    void refusesWhatCrashesTheLibrary();
+    void outlivesWhatCrashesTheLibrary_data();
+    void outlivesWhatCrashesTheLibrary();
+    void outlivesWhatFillsTheMemory();
+    void outlivesTheProcessThatReads();
     void refusesOversizedFiles();
     void survivesRandomDamage();
     void reportsProgress();
@@ -264,15 +267,16 @@ void GflAdapterTest::survivesEncodersThatGiveUp()
 void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
 {
     QTest::addColumn<QString>("name");
-    // The limit also holds for files in memory, which a full disk doesn't touch: only formats that
-    // need none can show it.
-    for (const char* name : {"a.png", "a.jpg", "a.gif", "a.pdf", "a.bmp", "a.webp"})
+    for (const char* name : {"a.png", "a.jpg", "a.gif", "a.pdf", "a.bmp", "a.webp", "a.tif"})
         QTest::newRow(name) << QString(name);
 }
 
 void GflAdapterTest::keepsOldFilesOnAFullDisk()
 {
     QFETCH(QString, name);
+    // The process that writes some formats has to run by then: the limit also holds for files in
+    // memory, which a full disk doesn't touch.
+    QVERIFY(m_adapter.writeImage(twoHalves(), path(name), {}));
     store(path(name), "old");
     {
         const FullDisk disk(100);
@@ -664,7 +668,7 @@ void GflAdapterTest::opensFilesWithoutTheirEnd()
     }
 }
 
-void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
+void GflAdapterTest::outlivesWhatCrashesTheLibrary_data()
 {
     QTest::addColumn<QString>("file");
     const QDir folder(testData("damaged"));
@@ -672,12 +676,40 @@ void GflAdapterTest::refusesWhatCrashesTheLibrary_data()
         QTest::newRow(qPrintable(name)) << folder.filePath(name);
 }
 
-void GflAdapterTest::refusesWhatCrashesTheLibrary()
+void GflAdapterTest::outlivesWhatCrashesTheLibrary()
 {
     QFETCH(QString, file);
-    peakMemory();
-    QVERIFY(m_adapter.readImage(file, {}).isEmpty());
-    QVERIFY(peakMemory() < qint64(1) << 30);
+    m_adapter.readImage(file, {});
+    QCOMPARE(m_adapter.readImage(testData("layers.psd"), {}).size(), 2);
+}
+
+void GflAdapterTest::outlivesWhatFillsTheMemory()
+{
+#ifdef __SANITIZE_ADDRESS__
+    QSKIP("The sanitizer needs memory to end a process that has none");
+#endif
+    QVERIFY(m_adapter.writeImage(twoHalves(), path("greedy.j2k"), {}));
+    QByteArray picture = contentOf(path("greedy.j2k"));
+    // Some hundred bytes that claim to be 36 megapixels, in one piece.
+    for (const int side : {8, 12, 24, 28}) picture.replace(side, 4, QByteArray("\0\0\x17\x70", 4));
+    store(path("greedy.j2k"), picture);
+    const rlimit limit{500 << 20, RLIM_INFINITY};
+    const QList<pid_t> processes = helperProcesses("pictures");
+    for (const pid_t id : processes) QCOMPARE(prlimit(id, RLIMIT_DATA, &limit, nullptr), 0);
+    QVERIFY(!processes.isEmpty());
+    QVERIFY(m_adapter.readImage(path("greedy.j2k"), {}).isEmpty());
+    QCOMPARE(m_adapter.readImage(testData("layers.psd"), {}).size(), 2);
+}
+
+void GflAdapterTest::outlivesTheProcessThatReads()
+{
+    QVERIFY(m_adapter.writeImage(twoHalves({1000, 2000}), path("long.tif"), {}));
+    const auto connection = connect(&m_adapter, &GflAdapter::progress, [] {
+        for (const pid_t id : helperProcesses("pictures")) kill(id, SIGKILL);
+    });
+    QVERIFY(m_adapter.readImage(path("long.tif"), {}).isEmpty());
+    disconnect(connection);
+    QCOMPARE(m_adapter.readImage(path("long.tif"), {}).size(), 1);
 }
 
 void GflAdapterTest::refusesOversizedFiles()
