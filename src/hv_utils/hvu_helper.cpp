@@ -1,5 +1,7 @@
 #include "hv_utils/hvu_helper.h"
 
+#include "hv_utils/hvu_rights.h"
+
 #include <QFile>
 
 #include <cstdlib>
@@ -22,6 +24,7 @@ HelperFiles beginHelper(int count, char** arguments)
     QFile score("/proc/self/oom_score_adj");
     if (score.open(QFile::WriteOnly | QFile::Unbuffered)) score.write("1000");
     prctl(PR_SET_DUMPABLE, 0); // nobody wants to hear of a crash
+    giveUpRights();
     std::thread([program = files.program] {
         pollfd end{program, 0, 0};
         while (poll(&end, 1, -1) < 1) {
