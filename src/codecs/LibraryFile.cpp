@@ -1,7 +1,6 @@
 #include "codecs/LibraryFile.h"
 
 #include "codecs/BandPlacer.h"
-#include "codecs/HeaderChecks.h"
 #include "codecs/MemoryFile.h"
 #include "codecs/MendedFiles.h"
 #include "codecs/PhotoshopHeader.h"
@@ -85,7 +84,6 @@ bool LibraryFile::open(const QString& path, const QByteArray& format)
         if (!header) return false;
         m_tiff = *header;
     }
-    if (format == "openexr" && !hasSoundAttributes(path)) return false;
     if (!openInput(path)) return false;
     findPages();
     if (m_pages.isEmpty()) return false;
@@ -332,8 +330,6 @@ bool LibraryFile::readBand(int subImage, const Band& band, std::vector<T>* buffe
     const int top = m_spec.y + band.firstRow;
     const int bottom = m_spec.y + band.endRow;
     if (m_format == "fits") {
-        // Damaged headers name no type, and single rows of none end the program.
-        if (m_spec.format == OIIO::TypeDesc::UNKNOWN) return false;
         // The library has each row one too low, and only single ones beyond the picture.
         T* row = buffer->data();
         for (int y = top; y < bottom; ++y, row += qsizetype(band.width) * channels)

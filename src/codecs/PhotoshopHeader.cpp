@@ -1,20 +1,13 @@
 #include "codecs/PhotoshopHeader.h"
 
-#include "codecs/ColorProfiles.h"
-#include "codecs/HeaderChecks.h"
-#include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 
 #include <QDataStream>
 #include <QFile>
-#include <QSet>
 
 using imaging::LayerTraits;
 
 namespace {
-
-/// The format allows no more in a file or a layer.
-constexpr int MAXIMUM_CHANNELS = 56;
 
 struct BlendMode
 {
@@ -36,19 +29,6 @@ QPainter::CompositionMode blendMode(const QByteArray& key)
     for (const BlendMode& mode : BLEND_MODES)
         if (key == mode.key) return mode.mode;
     return QPainter::CompositionMode_SourceOver;
-}
-
-int colorChannels(int mode)
-{
-    switch (mode) {
-    case PhotoshopHeader::Rgb:
-    case PhotoshopHeader::Lab:
-        return 3;
-    case PhotoshopHeader::Cmyk:
-        return 4;
-    default:
-        return 1;
-    }
 }
 
 /// Reads numbers and blocks; behind the end of the data all are zero or empty.
@@ -123,8 +103,10 @@ void readBlock(const QByteArray& key, const QByteArray& data, Record* record)
     }
 }
 
-/// False when a layer's mask claims a size that no picture has: the library reads the length of
-/// each of its rows.
+/// The longest side that the format knows. Where a layer or its mask claims billions of rows, the
+/// library would read the length of each.
+constexpr int LONGEST_SIDE = 300'000;
+
 bool isSoundMask(const QByteArray& data)
 {
     BlockReader mask(data);
@@ -132,7 +114,7 @@ bool isSoundMask(const QByteArray& data)
     const qint64 left = mask.read<qint32>();
     const qint64 height = mask.read<qint32>() - top;
     const qint64 width = mask.read<qint32>() - left;
-    return qMin(width, height) >= 0 && qMax(width, height) <= HVUtils::MAXIMUM_IMAGE_SIDE;
+    return qMin(width, height) >= 0 && qMax(width, height) <= LONGEST_SIDE;
 }
 
 /// What follows the channels: mask, blending ranges, name, and blocks with all later inventions.
@@ -174,7 +156,7 @@ QList<PhotoshopHeader::Layer> withGroups(const QList<Record>& records)
     return result;
 }
 
-/// Reads the file from its start; numbers that it can't have mark it as damaged.
+/// Reads the file from its start; what it can't have marks it as damaged.
 class HeaderReader
 {
 public:
@@ -198,27 +180,31 @@ private:
     quint64 length() { return m_large ? number<quint64>() : number<quint32>(); }
     /// A part with its length before it.
     QByteArray part();
-    bool readModes();
-    bool readResources(const QByteArray& resources);
-    bool readLayers();
-    /// False when one of the first `colors` channels is missing.
-    bool readChannels(int colors);
-    bool readRecord(Record* record);
+    bool isSound() const { return m_stream.status() == QDataStream::Ok; }
+    void readResources(const QByteArray& resources);
+    void readLayers();
+    void readRecord(Record* record);
 
     QFile m_file;
     QDataStream m_stream;
     bool m_large = false;
-    int m_channels = 0;
     PhotoshopHeader m_header;
 };
 
 std::optional<PhotoshopHeader> HeaderReader::read()
 {
-    if (!m_file.open(QIODevice::ReadOnly) || !readModes()) return {};
+    constexpr int VERSION = 4;
+    constexpr int MODE = 24;
+    if (!m_file.open(QIODevice::ReadOnly)) return {};
+    m_file.seek(VERSION);
+    m_large = number<quint16>() == 2;
+    m_file.seek(MODE);
+    m_header.mode = number<quint16>();
     // The palette comes first.
     part();
-    if (!readResources(part()) || !readLayers()) return {};
-    return m_stream.status() == QDataStream::Ok ? std::optional(m_header) : std::nullopt;
+    readResources(part());
+    readLayers();
+    return isSound() ? std::optional(m_header) : std::nullopt;
 }
 
 QByteArray HeaderReader::part()
@@ -229,28 +215,9 @@ QByteArray HeaderReader::part()
     return data;
 }
 
-bool HeaderReader::readModes()
-{
-    constexpr int SIGNATURE = 4;
-    constexpr int RESERVED = 6;
-    constexpr int SIZE = 8;
-    m_file.seek(SIGNATURE);
-    m_large = number<quint16>() == 2;
-    m_file.skip(RESERVED);
-    m_channels = number<quint16>();
-    m_file.skip(SIZE);
-    const int depth = number<quint16>();
-    m_header.mode = number<quint16>();
-    // Black and white pictures have one bit a pixel, and no others do.
-    return m_channels >= colorChannels(m_header.mode) && m_channels <= MAXIMUM_CHANNELS &&
-           (m_header.mode == PhotoshopHeader::Bitmap) == (depth == 1);
-}
-
-bool HeaderReader::readResources(const QByteArray& resources)
+void HeaderReader::readResources(const QByteArray& resources)
 {
     constexpr int RESOLUTION = 0x03ed;
-    constexpr int CHANNEL_NAMES = 0x03ee;
-    constexpr int PROFILE = 0x040f;
     BlockReader reader(resources);
     while (!reader.atEnd() && reader.isSound()) {
         constexpr int SIGNATURE = 4;
@@ -267,48 +234,42 @@ bool HeaderReader::readResources(const QByteArray& resources)
             m_header.resolution.x = dpi(block.read<quint32>());
             block.read<quint32>();
             m_header.resolution.y = dpi(block.read<quint32>());
-        } else if (kind == CHANNEL_NAMES) {
-            while (!block.atEnd() && block.isSound()) block.text(1);
-            if (!block.isSound()) return false;
-        } else if (kind == PROFILE && !isSoundProfile(data)) {
-            return false;
         }
     }
-    return reader.isSound();
 }
 
-bool HeaderReader::readLayers()
+void HeaderReader::readLayers()
 {
-    if (length() == 0 || length() == 0) return true;
-    const int count = number<qint16>();
+    if (length() == 0 || length() == 0) return;
     // A negative count says that the merged picture has alpha.
-    if (count < 0 && m_channels <= colorChannels(m_header.mode)) return false;
+    const int count = qAbs(number<qint16>());
     QList<Record> records;
-    for (int i = 0; i < qAbs(count); ++i) {
+    for (int i = 0; i < count && isSound(); ++i) {
         Record record;
-        if (!readRecord(&record)) return false;
+        readRecord(&record);
         records.append(record);
     }
     m_header.layers = withGroups(records);
-    return true;
 }
 
-bool HeaderReader::readRecord(Record* record)
+void HeaderReader::readRecord(Record* record)
 {
     constexpr int SIGNATURE = 4;
     constexpr int KEY = 4;
     constexpr int HIDDEN = 2;
     const qint64 top = number<qint32>();
     const qint64 left = number<qint32>();
-    const qint64 bottom = number<qint32>();
-    const qint64 right = number<qint32>();
+    const qint64 height = number<qint32>() - top;
+    const qint64 width = number<qint32>() - left;
     // Layers without pixels have no size, or one of -1.
-    record->layer.isEmpty = right <= left || bottom <= top;
-    if (qMin(right - left, bottom - top) < -1) return false;
-    if (!record->layer.isEmpty && !isSoundSize(right - left, bottom - top)) return false;
-    // What has no pixels needs no colours.
-    const int colors = record->layer.isEmpty ? 0 : colorChannels(m_header.mode);
-    if (!readChannels(colors)) return false;
+    record->layer.isEmpty = qMin(width, height) <= 0;
+    if (qMin(width, height) < -1 || qMax(width, height) > LONGEST_SIDE)
+        m_stream.setStatus(QDataStream::ReadCorruptData);
+    const int channels = number<quint16>();
+    for (int i = 0; i < channels && isSound(); ++i) {
+        number<qint16>();
+        length();
+    }
 
     m_file.skip(SIGNATURE);
     LayerTraits& traits = record->layer.traits;
@@ -317,20 +278,7 @@ bool HeaderReader::readRecord(Record* record)
     number<quint8>();
     traits.visible = !(number<quint8>() & HIDDEN);
     number<quint8>();
-    return readExtras(part(), record) && m_stream.status() == QDataStream::Ok;
-}
-
-bool HeaderReader::readChannels(int colors)
-{
-    const int channels = number<quint16>();
-    if (channels > MAXIMUM_CHANNELS) return false;
-    QSet<int> found;
-    for (int i = 0; i < channels; ++i) {
-        const int channel = number<qint16>();
-        if (channel >= 0 && channel < colors) found.insert(channel);
-        if (length() > quint64(m_file.size())) return false;
-    }
-    return found.size() == colors;
+    if (!readExtras(part(), record)) m_stream.setStatus(QDataStream::ReadCorruptData);
 }
 
 } // namespace

@@ -25,5 +25,6 @@ struct PhotoshopHeader
     QList<Layer> layers;
 };
 
-/// Nothing when the file is damaged in a way that would crash the library or take all memory.
+/// Nothing when a part claims to go on behind the file's end, or a layer or its mask to have
+/// billions of rows: the library would take gigabytes for it, and a minute.
 std::optional<PhotoshopHeader> readPhotoshopHeader(const QString& path);

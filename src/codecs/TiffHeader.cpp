@@ -1,7 +1,5 @@
 #include "codecs/TiffHeader.h"
 
-#include "codecs/ColorProfiles.h"
-
 #include <QDataStream>
 #include <QFile>
 #include <QSet>
@@ -48,9 +46,8 @@ private:
     void readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page);
     quint64 offset() { return m_large ? number<quint64>() : number<quint32>(); }
     bool isAtEnd() const { return m_stream.status() != QDataStream::Ok; }
-    bool readEntry(TiffHeader::Page* page);
+    void readEntry(TiffHeader::Page* page);
     QList<quint32> numbers(int type, quint64 count);
-    bool isSoundProfileAt(quint64 place, quint64 size);
 
     QFile m_file;
     QDataStream m_stream;
@@ -77,8 +74,7 @@ std::optional<TiffHeader> DirectoryReader::read()
         m_file.seek(qint64(place));
         TiffHeader::Page page;
         const quint64 entries = m_large ? number<quint64>() : number<quint16>();
-        for (quint64 i = 0; i < entries && !isAtEnd(); ++i)
-            if (!readEntry(&page)) return {};
+        for (quint64 i = 0; i < entries && !isAtEnd(); ++i) readEntry(&page);
         header.isCut = isAtEnd();
         if (header.isCut) break;
         header.pages.append(page);
@@ -86,18 +82,16 @@ std::optional<TiffHeader> DirectoryReader::read()
     return header;
 }
 
-/// False for a damaged colour profile.
-bool DirectoryReader::readEntry(TiffHeader::Page* page)
+void DirectoryReader::readEntry(TiffHeader::Page* page)
 {
-    enum Tag { COLORS = 262, SAMPLES = 277, PALETTE = 320, EXTRA_SAMPLES = 338, PROFILE = 34675 };
+    enum Tag { COLORS = 262, SAMPLES = 277, PALETTE = 320, EXTRA_SAMPLES = 338 };
     const int tag = number<quint16>();
     const int type = number<quint16>();
     const quint64 count = offset();
     const qint64 valuePlace = m_file.pos();
-    const quint64 place = offset();
-    if (isAtEnd()) return true;
+    offset();
+    if (isAtEnd()) return;
     const qint64 next = m_file.pos();
-    bool isSound = true;
     const auto read = [&] {
         m_file.seek(valuePlace);
         return numbers(type, count);
@@ -117,12 +111,8 @@ bool DirectoryReader::readEntry(TiffHeader::Page* page)
     case EXTRA_SAMPLES:
         page->extra = int(read().value(0));
         break;
-    case PROFILE:
-        isSound = isSoundProfileAt(place, count);
-        break;
     }
     m_file.seek(next);
-    return isSound;
 }
 
 /// What the library gets wrong, and entries that it can do without.
@@ -178,12 +168,6 @@ QList<quint32> DirectoryReader::numbers(int type, quint64 count)
     // What lies beyond the end concerns this entry alone.
     m_stream.resetStatus();
     return result;
-}
-
-bool DirectoryReader::isSoundProfileAt(quint64 place, quint64 size)
-{
-    return size > quint64(m_file.size()) || !m_file.seek(qint64(place)) ||
-           isSoundProfile(m_file.read(qint64(size)));
 }
 
 } // namespace

@@ -51,5 +51,5 @@ struct TiffHeader
     bool isCut = false;
 };
 
-/// Nothing when the file is damaged in a way that would crash the library or keep it busy for ever.
+/// Nothing when the file has more pages than anybody could open.
 std::optional<TiffHeader> readTiffHeader(const QString& path);

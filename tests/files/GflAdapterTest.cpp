@@ -679,7 +679,10 @@ void GflAdapterTest::outlivesWhatCrashesTheLibrary_data()
 void GflAdapterTest::outlivesWhatCrashesTheLibrary()
 {
     QFETCH(QString, file);
+    QElapsedTimer timer;
+    timer.start();
     m_adapter.readImage(file, {});
+    QVERIFY2(timer.elapsed() < ENDLESS, QByteArray::number(timer.elapsed()));
     QCOMPARE(m_adapter.readImage(testData("layers.psd"), {}).size(), 2);
 }
 
