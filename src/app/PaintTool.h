@@ -95,7 +95,7 @@ public:
     /// Sets what may be dropped on the canvas beside drawings.
     void setImageImporter(const ImageImporter& importer, const QStringList& suffixes);
     /// Says which file was not opened or imported, and why.
-    static void showImportError(const QString& fileName);
+    void showImportError(const QString& fileName);
     /// Says how much of a file was imported.
     static void showImportedPart(const QString& fileName, int pictures, int missing);
 

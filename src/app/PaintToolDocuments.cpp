@@ -5,7 +5,7 @@
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
-#include "files/GflAdapter.h"
+#include "files/ImportTool.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
@@ -266,7 +266,7 @@ void PaintTool::showImportError(const QString& fileName)
 {
     showImportMessage(fileName, QFile::exists(fileName) && Drawing::isFileName(fileName)
                                     ? tr("The drawing is damaged or can't be read.")
-                                    : GflAdapter::whyUnreadable(fileName));
+                                    : tool<ImportTool>()->whyUnreadable(fileName));
 }
 
 void PaintTool::showImportedPart(const QString& fileName, int pictures, int missing)

@@ -191,6 +191,7 @@ imaging::Reader& GflAdapter::reader(const QString& fileName) const
         m_reader = std::make_unique<imaging::Reader>(fileName);
         m_readerFile = fileName;
         m_readerTime = time;
+        m_readerSize = {m_reader->info().width, m_reader->info().height};
     }
     m_closing.start();
     return *m_reader;
@@ -241,9 +242,11 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     return result;
 }
 
-QString GflAdapter::whyUnreadable(const QString& fileName)
+QString GflAdapter::whyUnreadable(const QString& fileName) const
 {
-    return imaging::whyUnreadable(fileName);
+    // To find a file damaged can take long: once is enough.
+    if (m_readerFile != fileName) reader(fileName);
+    return imaging::whyUnreadable(fileName, m_readerSize);
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,

@@ -60,7 +60,7 @@ public:
     QSize firstImageSize() const { return m_firstImageSize; }
 
     /// What keeps the file from being read, for the user to read.
-    static QString whyUnreadable(const QString& fileName);
+    QString whyUnreadable(const QString& fileName) const;
 
     /// True when the file is complete on disk; otherwise `refusal` says why not, for the user to
     /// read. `format` is a format's name or suffix, or empty to go by the file's name; `quality`, 0
@@ -106,5 +106,7 @@ private:
     /// The file that it reads, as it was then.
     mutable QString m_readerFile;
     mutable QDateTime m_readerTime;
+    /// What its header told, also of a picture that is too large to be opened.
+    mutable QSize m_readerSize;
     mutable QTimer m_closing;
 };

@@ -38,6 +38,11 @@ public:
     int checkDpi(const QString& fileName);
     /// -1 x -1 when the file cannot be read.
     QSize checkSize(const QString& fileName);
+    /// What keeps the file from being read, for the user to read.
+    QString whyUnreadable(const QString& fileName) const
+    {
+        return m_adapter.whyUnreadable(fileName);
+    }
     /// What the open-file dialog offers; entries joined by ";;", all of them together first.
     QString openFilter() const;
     QStringList supportSufixes() const { return m_suffixes; }

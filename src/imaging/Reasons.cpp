@@ -2,7 +2,6 @@
 
 #include "hv_utils/hvu_limits.h"
 #include "imaging/Formats.h"
-#include "imaging/Reader.h"
 
 #include <QCoreApplication>
 #include <QFile>
@@ -49,7 +48,7 @@ constexpr Sides SIDES[] = {
 
 } // namespace
 
-QString whyUnreadable(const QString& path)
+QString whyUnreadable(const QString& path, const QSize& size)
 {
     const QFileInfo file(path);
     if (!file.exists()) return tr("The file doesn't exist.");
@@ -58,12 +57,10 @@ QString whyUnreadable(const QString& path)
     if (format.isEmpty()) return tr("This is no picture of a kind that Tessaro reads.");
     const QString colors = format == "psd" ? unknownColors(path) : QString();
     if (!colors.isEmpty()) return tr("Tessaro doesn't read pictures in %1 colors.").arg(colors);
-    const Info info = Reader(path).info();
-    const QSize size(info.width, info.height);
     if (!size.isEmpty() && !HVUtils::isUsableImageSize(size))
         return tr("A picture of %1 x %2 pixels is too large for this computer.")
-            .arg(info.width)
-            .arg(info.height);
+            .arg(size.width())
+            .arg(size.height());
     return tr("The file is damaged, or of a kind that Tessaro can't read.");
 }
 

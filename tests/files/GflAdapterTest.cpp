@@ -290,15 +290,15 @@ void GflAdapterTest::saysWhy()
 {
     store(path("text.png"), "no picture");
     store(path("cut.png"), "\x89PNG");
-    QVERIFY(GflAdapter::whyUnreadable(path("missing.png")).contains("doesn't exist"));
-    QVERIFY(GflAdapter::whyUnreadable(path("text.png")).contains("no picture"));
-    QVERIFY(GflAdapter::whyUnreadable(path("cut.png")).contains("damaged, or of a kind"));
+    QVERIFY(m_adapter.whyUnreadable(path("missing.png")).contains("doesn't exist"));
+    QVERIFY(m_adapter.whyUnreadable(path("text.png")).contains("no picture"));
+    QVERIFY(m_adapter.whyUnreadable(path("cut.png")).contains("damaged, or of a kind"));
     QByteArray lab = flatPhotoshopFile(4, 4);
     constexpr int MODE = 25;
     lab[MODE] = 9;
     store(path("lab.psd"), lab);
     QVERIFY(m_adapter.readImage(path("lab.psd"), {}).isEmpty());
-    QVERIFY(GflAdapter::whyUnreadable(path("lab.psd")).contains("Lab"));
+    QVERIFY(m_adapter.whyUnreadable(path("lab.psd")).contains("Lab"));
 
     const auto refusal = [this](const QSize& size, const QString& name) {
         QString text;
@@ -738,7 +738,7 @@ void GflAdapterTest::refusesOversizedFiles()
 
     store(path("wide.ppm"), "P5\n40000 1\n255\n" + QByteArray(40000, 'a'));
     QCOMPARE(m_adapter.checkSize(path("wide.ppm")), QSize(-1, -1));
-    QVERIFY(GflAdapter::whyUnreadable(path("wide.ppm")).contains("40000 x 1"));
+    QVERIFY(m_adapter.whyUnreadable(path("wide.ppm")).contains("40000 x 1"));
 }
 
 void GflAdapterTest::survivesRandomDamage()
