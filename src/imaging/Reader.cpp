@@ -21,9 +21,12 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
         return openJpegFile(path);
     case Codec::Targa:
         return openTargaFile(path);
-    default:
-        return nullptr;
+    case Codec::None:
+    case Codec::Webp:
+    case Codec::Pdf:
+        break;
     }
+    return nullptr;
 }
 
 /// What `work` gives, or nothing: damaged files make the libraries throw, mostly for want of

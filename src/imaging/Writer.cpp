@@ -83,9 +83,11 @@ QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOpti
         return encodeByQt(bitmap, format.name, options.dpi);
     case Codec::Pdf:
         return encodePdf(bitmap, options.dpi);
-    default:
-        return {};
+    case Codec::None:
+    case Codec::Targa:
+        break;
     }
+    return {};
 }
 
 /// The entry of the format whose suffix the file has: some are written in more than one way.
