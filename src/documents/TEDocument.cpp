@@ -469,6 +469,12 @@ QImage TEDocument::input()
     return item ? itemImage(item) : QImage();
 }
 
+QImage TEDocument::input(const QRect& rect) const
+{
+    const LayerGroup* item = m_checkedItems.value(0);
+    return item ? item->toLayer()->dataForRect(rect) : QImage();
+}
+
 QByteArray TEDocument::vectorInput()
 {
     const LayerGroup* item = m_checkedItems.value(0);

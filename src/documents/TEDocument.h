@@ -100,6 +100,8 @@ public:
     void updateVector(const QByteArray& bytes, const QRectF& rect);
 
     QImage input();
+    /// The pixels of the selected layer there, also outside the document.
+    QImage input(const QRect& rect) const;
     QByteArray vectorInput();
     QList<QRect> currentRects();
     QList<QRect> vectorRects();

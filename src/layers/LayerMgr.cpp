@@ -422,6 +422,11 @@ QRect LayerMgr::inputRect() const
     return m_currentDocument ? m_currentDocument->rect() : QRect();
 }
 
+QImage LayerMgr::pixels(const QRect& rect)
+{
+    return m_currentDocument ? m_currentDocument->input(rect) : QImage();
+}
+
 void LayerMgr::chain(const QImage& image, const QRect& rect)
 {
     m_layerTransform.forgetPreview();

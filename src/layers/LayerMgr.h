@@ -81,6 +81,7 @@ public:
 
     QImage input() override;
     QRect inputRect() const override;
+    QImage pixels(const QRect& rect) override;
     void chain(const QImage& image, const QRect& rect) override;
     QImage output(const QRect& rect) override;
     QList<QRect> affectedArea() override;

@@ -17,6 +17,14 @@ QImage PaintChain::topTarget() const
     return m_targets.isEmpty() ? QImage() : m_targets.last()->input();
 }
 
+QImage PaintChain::pixels(const QRect& rect) const
+{
+    if (!documentRect().contains(rect))
+        for (PaintTarget* target : m_targets)
+            if (const QImage pixels = target->pixels(rect); !pixels.isNull()) return pixels;
+    return topTarget().copy(rect);
+}
+
 QRect PaintChain::documentRect() const
 {
     return m_targets.isEmpty() ? QRect() : m_targets.last()->inputRect();

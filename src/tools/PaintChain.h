@@ -20,6 +20,9 @@ public:
     void commit(const QImage& image, const QRect& rect);
     /// What a tool paints on: the input of the top target.
     QImage topTarget() const;
+    /// A part of it, with what the layer holds outside the document: who commits there has to paint
+    /// on that, or it is lost.
+    QImage pixels(const QRect& rect) const;
     QRect documentRect() const;
     /// Opaque where a commit reaches the root, such as in a selection; null when it does
     /// everywhere.

@@ -20,6 +20,9 @@ public:
     /// Called exactly once for each rectangle that affectedArea() reported.
     virtual QImage output(const QRect& rect);
     virtual QList<QRect> affectedArea();
+    /// The pixels that a commit would replace there, also outside inputRect(); null from stations
+    /// that hold none.
+    virtual QImage pixels(const QRect&) { return {}; }
     /// Opaque where pixels that come in pass on, as large as inputRect(); null when they all do.
     virtual QImage stencil() { return {}; }
 

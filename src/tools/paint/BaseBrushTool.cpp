@@ -374,7 +374,7 @@ StrokePaint BaseBrushTool::paint(PaintChain*) const
 
 QImage BaseBrushTool::painted(const QRect& rect, PaintChain* canvas) const
 {
-    QImage image = canvas->topTarget().copy(rect);
+    QImage image = canvas->pixels(rect);
     if (image.isNull()) return image;
     const StrokePaint stroke = paint(canvas);
     for (const QRect& part : m_buffer.paintedRegion() & rect)

@@ -299,7 +299,7 @@ QRect PenTool::draw(PaintChain* canvas)
 /// are no darker.
 QImage PenTool::drawn(const QList<Part>& parts, const QRect& rect, PaintChain* canvas) const
 {
-    QImage image = canvas->topTarget().copy(rect);
+    QImage image = canvas->pixels(rect);
     if (image.isNull()) return image;
     const QPen line = pen();
     QPainter painter(&image);

@@ -198,7 +198,7 @@ void ShadingTool::fill(const QBrush& brush, const QPainterPath& path, PaintChain
 {
     QRect rect = path.boundingRect().toAlignedRect();
     if (!HVUtils::isUsableImageSize(rect.size())) rect &= canvas->documentRect();
-    QImage piece = canvas->topTarget().copy(rect);
+    QImage piece = canvas->pixels(rect);
     if (rect.isEmpty() || piece.isNull()) return;
     QPainter painter(&piece);
     painter.setRenderHint(QPainter::Antialiasing);

@@ -1,14 +1,28 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "tools/PathReceiver.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/paint/CloneTool.h"
+#include "tools/paint/EraserTool.h"
 #include "tools/paint/GradientTool.h"
 #include "tools/paint/PenTool.h"
+#include "tools/paint/RedEyeTool.h"
 #include "tools/paint/ShadingTool.h"
+#include "tools/select/RectSelector.h"
 #include "tools/shapes/ShapeTool.h"
 #include "tools/text/TextTool.h"
 
 #include <QAction>
+
+namespace {
+
+using Work = std::function<void(PaintHost&)>;
+
+/// Over the right edge of the picture and back.
+const QList<QPointF> TRIANGLE = {{150, 40}, {260, 140}, {150, 140}, {150, 40}};
+
+} // namespace
 
 /// A picture painted with one tool after the other.
 class AllToolsTest : public QObject
@@ -118,6 +132,101 @@ private slots:
             QVERIFY2(isShown(), qPrintable(QString("sequence %1, undone").arg(seed)));
             QCOMPARE(host.document()->merge(host.document()->rect(), true).pixel(60, 45), 0u);
         }
+    }
+
+    void whatLiesBeyondTheEdgeStays_data()
+    {
+        QTest::addColumn<Work>("work");
+        const auto add = [](const char* name, const Work& work) { QTest::newRow(name) << work; };
+        const auto take = [](PaintHost& host, const QString& uuid) {
+            Tool* tool = host->toolsMap().value(uuid);
+            tool->activate();
+            return tool;
+        };
+        const auto trigger = [](Tool* tool, const QKeySequence& key) {
+            for (const QAction* action : tool->toolActions().actions())
+                if (action->shortcuts().contains(key)) const_cast<QAction*>(action)->trigger();
+        };
+        const std::pair<const char*, QString> strokes[] = {{"brush", BrushTool::UUID},
+                                                           {"eraser", EraserTool::UUID},
+                                                           {"pen", PenTool::UUID},
+                                                           {"clone stamp", CloneTool::UUID}};
+        for (const auto& [name, uuid] : strokes)
+            add(name, [take, uuid = uuid](PaintHost& host) {
+                const QWidget* settings = take(host, uuid)->toolSettings();
+                if (uuid != PenTool::UUID) option<QSpinBox>(settings, "Size")->setValue(10);
+                if (uuid == CloneTool::UUID) host.click({20, 120}, Qt::ControlModifier);
+                host.drag(TRIANGLE);
+            });
+        const std::pair<const char*, QString> shapes[] = {{"shape by brush", BrushTool::UUID},
+                                                          {"shape by pen", PenTool::UUID},
+                                                          {"shape by bucket", ShadingTool::UUID}};
+        for (const auto& [name, uuid] : shapes)
+            add(name, [take, uuid = uuid](PaintHost& host) {
+                QPainterPath path;
+                path.addPolygon(TRIANGLE);
+                dynamic_cast<PathReceiver*>(take(host, uuid))
+                    ->receviePath(path, host->layerManager()->paintChain());
+            });
+        add("bucket", [take](PaintHost& host) {
+            take(host, ShadingTool::UUID);
+            host.click({195, 100});
+        });
+        add("whole layer", [trigger](PaintHost& host) {
+            trigger(host->tool<ShadingTool>(), ShadingTool::FILL_FORE_SHORTCUT);
+        });
+        add("gradient", [take](PaintHost& host) {
+            take(host, GradientTool::UUID);
+            host.drag({{150, 40}, {260, 140}});
+        });
+        add("red eye", [take](PaintHost& host) {
+            take(host, RedEyeTool::UUID);
+            host.click({195, 20});
+        });
+        add("cleared selection", [take, trigger](PaintHost& host) {
+            Tool* selector = take(host, RectSelector::UUID);
+            host.drag({{150, 40}, {260, 140}});
+            trigger(selector, Qt::Key_Delete);
+        });
+    }
+    void whatLiesBeyondTheEdgeStays()
+    {
+        QFETCH(const Work, work);
+        PaintHost host;
+        const QRect everything(-100, -100, 400, 350);
+        QImage picture(everything.size(), QImage::Format_ARGB32_Premultiplied);
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                picture.setPixel(x, y, qRgb((x + y) % 100, 200, y % 200));
+        QPainter painter(&picture);
+        painter.fillRect(QRect(290, 110, 20, 20), Qt::red);
+        painter.end();
+        host.document()->update(picture, everything);
+        const auto pixels = [&] {
+            return host.document()->layer(0).dataForRect(everything).copy();
+        };
+        const QImage before = pixels();
+        work(host);
+        const QImage after = pixels();
+        QVERIFY(after != before);
+
+        QPainterPath triangle;
+        triangle.addPolygon(TRIANGLE);
+        QPainterPathStroker stroker;
+        stroker.setWidth(60);
+        stroker.setJoinStyle(Qt::RoundJoin);
+        const QPainterPath reached = triangle | stroker.createStroke(triangle);
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x) {
+                const QPoint place = everything.topLeft() + QPoint(x, y);
+                if (after.pixel(x, y) == before.pixel(x, y)) continue;
+                if (!host.document()->rect().contains(place) && !reached.contains(place))
+                    QFAIL(qPrintable(QString("%1, %2").arg(place.x()).arg(place.y())));
+            }
+        host.steps()->undo();
+        QCOMPARE(pixels(), before);
+        host.steps()->redo();
+        QCOMPARE(pixels(), after);
     }
 
     void undoAndRedoGoThroughTheWholePicture()
