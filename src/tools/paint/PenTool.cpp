@@ -1,6 +1,7 @@
 #include "tools/paint/PenTool.h"
 
 #include "hv_utils/RefinedCurve.h"
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleValues.h"
@@ -14,6 +15,7 @@
 #include <QToolButton>
 
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -59,6 +61,34 @@ QPainterPath outline(const QPainterPath& path, const QPen& pen, double start)
     const QRectF box = QRectF(path.elementAt(0), QSizeF(0, 0)).adjusted(-half, -half, half, half);
     pen.capStyle() == Qt::RoundCap ? dot.addEllipse(box) : dot.addRect(box);
     return dot;
+}
+
+/// The pixels of a thin line but for the first: one in each column, or in each row when it is
+/// steep.
+QList<QPoint> pixelsAlong(const QLineF& line)
+{
+    const bool isSteep = std::abs(line.dy()) > std::abs(line.dx());
+    const QPointF start = isSteep ? line.p1().transposed() : line.p1();
+    const QPointF end = isSteep ? line.p2().transposed() : line.p2();
+    const double slope = start == end ? 0 : (end.y() - start.y()) / (end.x() - start.x());
+    const int last = HVUtils::roundHalfUp(end.x());
+    QList<QPoint> pixels;
+    for (int x = HVUtils::roundHalfUp(start.x()); x != last;) {
+        x += last > x ? 1 : -1;
+        const QPoint pixel(x, HVUtils::roundHalfUp(start.y() + (x - start.x()) * slope));
+        pixels.append(isSteep ? pixel.transposed() : pixel);
+    }
+    return pixels;
+}
+
+/// Whether a line is drawn there, so many pixels from its beginning. Solid lines have no dashes.
+bool isOnDash(const QList<qreal>& dashes, int way)
+{
+    if (dashes.isEmpty()) return true;
+    double rest = std::fmod(way, std::accumulate(dashes.begin(), dashes.end(), 0.0));
+    qsizetype i = 0;
+    while (rest >= dashes[i]) rest -= dashes[i++];
+    return i % 2 == 0;
 }
 
 } // namespace
@@ -253,6 +283,7 @@ QList<PenTool::Part> PenTool::partsNear(const QRect& area) const
     const bool isClosed = QPointF(m_stroke.elementAt(0)) == QPointF(m_stroke.elementAt(count - 1));
     if (isClosed) return {{m_stroke, 0}};
 
+    const bool isThin = m_penModel.value().width() <= 1;
     const double margin = reach() + 1;
     const QRectF near = QRectF(area).adjusted(-margin, -margin, margin, margin);
     QList<Part> parts;
@@ -267,7 +298,9 @@ QList<PenTool::Part> PenTool::partsNear(const QRect& area) const
         if (isNear && !isJoined) parts.append({QPainterPath(segment.p1()), length});
         if (isNear) parts.last().path.lineTo(segment.p2());
         isJoined = isNear;
-        length += segment.length();
+        // The dashes of thin lines are counted in pixels.
+        length +=
+            isThin ? std::max(std::abs(segment.dx()), std::abs(segment.dy())) : segment.length();
     }
     return parts;
 }
@@ -302,43 +335,49 @@ QImage PenTool::drawn(const QList<Part>& parts, const QRect& rect, PaintChain* c
     QImage image = canvas->pixels(rect);
     if (image.isNull()) return image;
     const QPen line = pen();
-    QPainter painter(&image);
-    painter.translate(-rect.topLeft());
     if (line.width() <= 1) {
-        drawThin(&painter, parts);
+        drawThin(&image, rect.topLeft(), parts);
         return image;
     }
+    QPainter painter(&image);
+    painter.translate(-rect.topLeft());
     QPainterPath all;
     for (const Part& part : parts) all.addPath(outline(part.path, line, part.start));
     all.setFillRule(Qt::WindingFill);
     painter.setRenderHint(QPainter::Antialiasing);
+    // An odd width has a pixel in its middle. Along the corners of pixels both its edges would be
+    // soft.
+    if (line.width() % 2) painter.translate(0.5, 0.5);
     painter.fillPath(all, line.brush());
     return image;
 }
 
-/// On a sheet with room for all of them, because lines that are cut off run along other pixels.
-void PenTool::drawThin(QPainter* painter, const QList<Part>& parts) const
+/// Pixel by pixel: which ones a painter takes depends on a line's direction and on where it is cut.
+void PenTool::drawThin(QImage* image, const QPoint& origin, const QList<Part>& parts) const
 {
-    QPainterPath all;
-    for (const Part& part : parts) all.addPath(part.path);
-    const QRect area = rect(all);
-    QImage sheet(area.size(), QImage::Format_ARGB32_Premultiplied);
+    // On a sheet of its own, so that lines are no darker where they cross.
+    QImage sheet = HVUtils::transparentImage(image->size());
     if (sheet.isNull()) return;
-    sheet.fill(Qt::transparent);
-    QPen line = pen();
-    painter->setOpacity(line.color().alphaF());
-    line.setColor(line.color().rgb());
-    QPainter sheetPainter(&sheet);
-    sheetPainter.translate(-area.topLeft());
-    sheetPainter.setPen(line);
+    const QPen line = pen();
+    const QList<qreal> dashes = line.dashPattern();
+    const auto put = [&](const QPoint& pixel, int way) {
+        const QPoint place = pixel - origin;
+        if (sheet.rect().contains(place) && isOnDash(dashes, way))
+            reinterpret_cast<QRgb*>(sheet.scanLine(place.y()))[place.x()] = line.color().rgb();
+    };
     for (const Part& part : parts) {
-        line.setDashOffset(part.start);
-        if (part.path.elementCount() > 1) {
-            sheetPainter.strokePath(part.path, line);
-        } else {
-            sheetPainter.drawPoint(part.path.elementAt(0));
+        QList<QPolygonF> polygons = part.path.toSubpathPolygons();
+        // A click's path has no length.
+        if (polygons.isEmpty()) polygons = {QPolygonF({part.path.currentPosition()})};
+        for (const QPolygonF& polygon : std::as_const(polygons)) {
+            int way = int(part.start);
+            put(HVUtils::toPoint4(polygon.first()), way);
+            for (qsizetype i = 1; i < polygon.size(); ++i)
+                for (const QPoint& pixel : pixelsAlong({polygon[i - 1], polygon[i]}))
+                    put(pixel, ++way);
         }
     }
-    sheetPainter.end();
-    painter->drawImage(area.topLeft(), sheet);
+    QPainter painter(image);
+    painter.setOpacity(line.color().alphaF());
+    painter.drawImage(0, 0, sheet);
 }

@@ -72,7 +72,7 @@ private:
     /// Lays the stroke on the layer; returns where.
     QRect draw(PaintChain* canvas);
     QImage drawn(const QList<Part>& parts, const QRect& rect, PaintChain* canvas) const;
-    void drawThin(QPainter* painter, const QList<Part>& parts) const;
+    void drawThin(QImage* image, const QPoint& origin, const QList<Part>& parts) const;
 
     Option m_options;
     LineStyleOption m_lineStyle{QString()};

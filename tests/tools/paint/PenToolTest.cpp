@@ -63,6 +63,8 @@ private slots:
                                 << "Round";
         QTest::newRow("thin") << 1 << "Solid"
                               << "Round";
+        QTest::newRow("thin dashes") << 1 << "Dash"
+                                     << "Round";
     }
     void theReleaseKeepsWhatThePreviewShows()
     {
@@ -99,6 +101,34 @@ private slots:
         m_host->click({50, 40});
         QCOMPARE(painted(), QRect(45, 35, 10, 10));
         QCOMPARE(m_host->steps()->count(), 1);
+    }
+
+    void levelLinesHaveCrispEdges_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<QRect>("line");
+        QTest::newRow("1") << 1 << QRect(20, 50, 41, 1);
+        QTest::newRow("2") << 2 << QRect(19, 49, 42, 2);
+        QTest::newRow("3") << 3 << QRect(19, 49, 43, 3);
+        QTest::newRow("4") << 4 << QRect(18, 48, 44, 4);
+        QTest::newRow("7") << 7 << QRect(17, 47, 47, 7);
+    }
+    void levelLinesHaveCrispEdges()
+    {
+        QFETCH(const int, width);
+        QFETCH(const QRect, line);
+        set("Width", width);
+        choose("Cap Style", "Square");
+        for (const QList<QPointF>& way :
+             {QList<QPointF>{{20, 50}, {60, 50}}, QList<QPointF>{{60, 50}, {20, 50}}}) {
+            m_host->drag(way);
+            QCOMPARE(painted(), line);
+            const QImage pixels = layer();
+            for (int y = line.top(); y <= line.bottom(); ++y)
+                for (int x = line.left(); x <= line.right(); ++x)
+                    QCOMPARE(pixels.pixel(x, y), qRgb(255, 0, 0));
+            m_host->steps()->undo();
+        }
     }
 
     void onlyTheFirstButtonDraws()
