@@ -226,6 +226,7 @@ void PenTool::beginStroke(const PaintMouseEvent& event)
     m_stroke = QPainterPath();
     m_stroke.moveTo(event.pos());
     m_shownPoints = 0;
+    preview();
 }
 
 void PenTool::passThrough(const PaintMouseEvent& event)
@@ -241,9 +242,7 @@ void PenTool::endStrokeAt(const QPoint& pos)
 void PenTool::markPointEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (isStroking() || !visualisation()) return;
-    beginStroke(event);
-    preview();
+    if (!isStroking() && visualisation()) beginStroke(event);
 }
 
 void PenTool::receviePath(const QPainterPath& path, PaintChain* canvas)

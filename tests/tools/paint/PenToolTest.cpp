@@ -98,7 +98,11 @@ private slots:
     {
         set("Width", 10);
         choose("Cap Style", "Square");
-        m_host->click({50, 40});
+        m_host->press({50, 40});
+        const QImage preview = shown();
+        QCOMPARE(preview.pixel(50, 40), qRgb(255, 0, 0));
+        m_host->release({50, 40});
+        QCOMPARE(shown(), preview);
         QCOMPARE(painted(), QRect(45, 35, 10, 10));
         QCOMPARE(m_host->steps()->count(), 1);
     }
