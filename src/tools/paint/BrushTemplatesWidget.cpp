@@ -35,10 +35,11 @@ BrushTemplatesWidget::BrushTemplatesWidget(QWidget* parent)
 {
     setWindowTitle(tr("Presets"));
     createControls();
-    connect(m_name, &QLineEdit::returnPressed, this, [this] {
-        if (!m_name->text().trimmed().isEmpty() && !namedItem()) saveBrush();
+    connect(m_name, &QLineEdit::returnPressed, this, &BrushTemplatesWidget::loadOrSaveBrush);
+    // Without loading it: "Save Current Brush" takes the focus, too.
+    connect(m_name, &QLineEdit::editingFinished, this, [this] {
+        if (QListWidgetItem* item = namedItem()) m_list->setCurrentItem(item);
     });
-    connect(m_name, &QLineEdit::editingFinished, this, &BrushTemplatesWidget::selectItem);
     connect(m_list, &QListWidget::itemClicked, this, &BrushTemplatesWidget::notify);
     connect(m_list, &QListWidget::itemDoubleClicked, this, &QWidget::hide);
     connect(m_list, &QListWidget::currentItemChanged, this, &BrushTemplatesWidget::updatePreview);
@@ -110,12 +111,13 @@ QListWidgetItem* BrushTemplatesWidget::namedItem() const
     return m_list->findItems(m_name->text(), Qt::MatchFixedString).value(0);
 }
 
-void BrushTemplatesWidget::selectItem()
+void BrushTemplatesWidget::loadOrSaveBrush()
 {
-    QListWidgetItem* item = namedItem();
-    if (!item) return;
-    m_list->setCurrentItem(item);
-    notify(item);
+    if (const QListWidgetItem* item = namedItem()) {
+        notify(item);
+    } else if (!m_name->text().trimmed().isEmpty()) {
+        saveBrush();
+    }
 }
 
 void BrushTemplatesWidget::updatePreview(const QListWidgetItem* item)

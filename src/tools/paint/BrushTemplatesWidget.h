@@ -32,7 +32,7 @@ private:
     void saveBrush();
     /// The preset whose name has been typed, or null.
     QListWidgetItem* namedItem() const;
-    void selectItem();
+    void loadOrSaveBrush();
     void updatePreview(const QListWidgetItem* item);
     void deleteItem();
     void deleteAllItems();

@@ -125,6 +125,23 @@ private slots:
         QCOMPARE(listed(tool<BrushTool>()), QStringList({"Soft", "Softer"}));
     }
 
+    void savingUnderAKnownNameKeepsTheBrush()
+    {
+        BrushTool* brush = tool<BrushTool>();
+        save(brush, "Soft");
+        number(brush, "Size")->setValue(77);
+        popup(brush)->show();
+        auto* field = popup(brush)->findChild<QLineEdit*>();
+        QTest::keyClicks(field, "Soft");
+        // As when the mouse presses the button.
+        QFocusEvent leaving(QEvent::FocusOut, Qt::MouseFocusReason);
+        QApplication::sendEvent(field, &leaving);
+        QCOMPARE(number(brush, "Size")->value(), 77);
+        QTest::keyClick(field, Qt::Key_Return);
+        QCOMPARE(number(brush, "Size")->value(), 50);
+        popup(brush)->hide();
+    }
+
     void saysWhenNothingCanBeSaved()
     {
         // A folder in the file's place cannot be written.
