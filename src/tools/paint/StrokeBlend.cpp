@@ -6,6 +6,9 @@ namespace {
 
 constexpr quint32 WHOLE = 1 << 16;
 
+/// The most alpha that an eraser of 10 % can't take a whole step from.
+constexpr int TRACE = 5;
+
 // Two channels of a pixel are worked on at once, each in 32 bits of its own.
 constexpr quint64 CHANNELS = 0x000000ff000000ff;
 constexpr quint64 BOTH = 0x0000000100000001;
@@ -91,7 +94,10 @@ void StrokeBlend::layRow(QRgb* row, const QRgb* coverage, const QPoint& place, i
             continue;
         }
         const quint32 covering = copied ? share * qAlpha(color) / 255 : share;
+        // Rounded to the nearest, the last traces would stay however often they are erased.
+        const bool isTrace = paint.kind == StrokePaint::Nothing && qAlpha(row[x]) <= TRACE;
+        const quint32 rounding = isTrace ? 0 : WHOLE / 2;
         row[x] = mixed(row[x], color, share, covering,
-                       m_isFaint ? threshold(place + QPoint(x, 0)) : WHOLE / 2);
+                       m_isFaint ? threshold(place + QPoint(x, 0)) : rounding);
     }
 }

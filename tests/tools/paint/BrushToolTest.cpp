@@ -195,6 +195,25 @@ private slots:
         QCOMPARE(qAlpha(pixel(75, 120)), 255);
     }
 
+    void eraserClearsForGood_data()
+    {
+        QTest::addColumn<int>("opacity");
+        QTest::addColumn<int>("strokes");
+        QTest::newRow("10 %") << 10 << 45;
+        QTest::newRow("30 %") << 30 << 15;
+        QTest::newRow("50 %") << 50 << 10;
+    }
+    void eraserClearsForGood()
+    {
+        QFETCH(const int, opacity);
+        QFETCH(const int, strokes);
+        fillLayer();
+        EraserTool* tool = take<EraserTool>();
+        set(tool, "Opacity", opacity);
+        for (int i = 0; i < strokes; ++i) m_host->drag({{60, 60}, {90, 60}});
+        for (int x = 60; x <= 90; ++x) QCOMPARE(pixel(x, 60), 0u);
+    }
+
     void onlyTheFirstOfTwoButtonsPaints_data()
     {
         QTest::addColumn<Qt::MouseButton>("first");
