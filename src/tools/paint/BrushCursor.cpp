@@ -15,14 +15,9 @@ namespace {
 /// Masks are traced at this size, finer than the largest cursor needs.
 constexpr int SHAPE_SIDE = 256;
 
-/// Scaled about the centre of its bounds, which comes to lie at `centre`.
-QPainterPath placed(const QPainterPath& path, double factor, const QPointF& centre)
+QPainterPath scaled(const QPainterPath& path, double factor)
 {
-    const QPointF middle = path.boundingRect().center();
-    QTransform transform = QTransform::fromTranslate(centre.x(), centre.y());
-    transform.scale(factor, factor);
-    transform.translate(-middle.x(), -middle.y());
-    return transform.map(path);
+    return QTransform::fromScale(factor, factor).map(path);
 }
 
 /// Without the steps of the pixels that the outline follows, which a large brush would show.
@@ -98,6 +93,8 @@ void BrushCursor::setFallofImage(const QImage& mask)
         all.addRect(shape.rect());
         m_outline =
             smoothed(all.subtracted(MarchingSquares::buildPath(shape, QPoint(0, 0), ground)));
+        // The tip is painted about the middle of its mask: a triangle's own lies elsewhere.
+        m_outline.translate(-QRectF(shape.rect()).center());
     }
     update();
 }
@@ -124,10 +121,9 @@ QImage BrushCursor::renderCursor(double scale) const
         side = std::min(side, screen->size().width());
 
     QImage image = HVUtils::transparentImage({side, side});
-    const QPointF centre = QRectF(image.rect()).center();
     const double toScreen = double(width) / SHAPE_SIDE;
-    QPainterPath path = placed(m_outline, toScreen, centre);
-    path.addPath(placed(m_outline, toScreen * (1 - m_falloff), centre));
+    QPainterPath path = scaled(m_outline, toScreen);
+    path.addPath(scaled(m_outline, toScreen * (1 - m_falloff)));
     // The halo stands a pixel around the line. Small outlines have no room for the usual ratio.
     const double shown = path.boundingRect().width();
     const double halo = shown <= 4 ? (shown + 2) / std::max(shown, 1.0) : shown / (shown - 2);
@@ -137,10 +133,12 @@ QImage BrushCursor::renderCursor(double scale) const
     const auto pen = [](Qt::GlobalColor color, int line) {
         return QPen(color, line, Qt::SolidLine, Qt::SquareCap, Qt::BevelJoin);
     };
+    painter.translate(QRectF(image.rect()).center());
     painter.setPen(pen(Qt::white, 2));
-    painter.drawPath(placed(path, halo, centre));
+    painter.drawPath(scaled(path, halo));
     painter.setPen(pen(Qt::black, 1));
     painter.drawPath(path);
+    painter.resetTransform();
     if (m_mark.width() < width)
         painter.drawImage((side - m_mark.width()) / 2, (side - m_mark.height()) / 2, m_mark);
     return image;

@@ -10,6 +10,7 @@
 #include "tools/view/ToolGlobalSettings.h"
 
 #include <QPointingDevice>
+#include <QTableWidget>
 #include <QTabletEvent>
 
 class BrushToolTest : public QObject
@@ -434,6 +435,33 @@ private slots:
         for (const QPoint& edge :
              {QPoint(last / 2, 2), QPoint(2, last / 2), QPoint(last - 2, last / 2)})
             QVERIFY(qAlpha(ring.pixel(edge)) > 0);
+    }
+
+    void cursorLiesWhereEachTipPaints()
+    {
+        BrushOption option("Brush option", nullptr);
+        option.setGlobalSettings((*m_host)->tool<ToolGlobalSettings>());
+        ::option<QSpinBox>(option.widget(), "Size")->setValue(200);
+        ::option<QSpinBox>(option.widget(), "Falloff")->setValue(1);
+        const auto bounds = [](const QImage& image) {
+            QRect rect;
+            for (int y = 0; y < image.height(); ++y)
+                for (int x = 0; x < image.width(); ++x)
+                    if (qAlpha(image.pixel(x, y)) > 128) rect |= QRect(x, y, 1, 1);
+            return rect;
+        };
+        auto* shapes = ::option<QTableWidget>(option.widget(), "Falloff Shapes");
+        for (int row = 0; row < shapes->rowCount(); ++row)
+            for (int column = 0; column < shapes->columnCount(); ++column) {
+                if (!shapes->cellWidget(row, column)) continue;
+                shapes->setCurrentCell(row, column);
+                const QImage tip = option.brushTemplate();
+                const QImage ring = option.brushCursor()->renderCursor(1);
+                const QPointF gap = QRectF(bounds(ring)).center() - QRectF(ring.rect()).center() -
+                                    QRectF(bounds(tip)).center() + QRectF(tip.rect()).center();
+                QVERIFY2(gap.manhattanLength() < 3,
+                         qPrintable(shapes->cellWidget(row, column)->toolTip()));
+            }
     }
 
     void lightPressurePaintsSmallAndFaint()
