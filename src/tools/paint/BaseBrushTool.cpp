@@ -34,6 +34,9 @@ QRectF shrunk(const QRectF& rect, double scale)
 
 constexpr int QUARTERS = 4;
 
+/// More than calculated places are off by, and less than anybody can see.
+constexpr double ROUNDING = 1e-6;
+
 /// A place in quarters of a pixel: the pixel, and what is left of it.
 std::pair<QPoint, QPoint> split(const QPoint& quarters)
 {
@@ -166,6 +169,7 @@ void BaseBrushTool::setup(ToolHandler* handler)
     handler->registerPathReceiver(uuid(), this);
     m_settings->setGlobalSettings(globalSettings());
     handler->registerCursor(uuid(), m_settings->brushCursor());
+    handler->registerViewportListener(this);
 }
 
 void BaseBrushTool::onDeactivate()
@@ -183,7 +187,7 @@ void BaseBrushTool::markPointEvent(PaintMouseEvent& event)
     dropMark();
     prepareBrush(true);
     startBuffer(canvas());
-    startPath(event.posF(), 1.0);
+    startPath(event, 1.0);
     preview();
     m_mark = event.posF();
 }
@@ -199,13 +203,21 @@ void BaseBrushTool::beginStroke(const PaintMouseEvent& event)
     }
     m_mark.reset();
     prepareBrush(isLeft);
-    startPath(event.posF(), event.pressure());
+    startPath(event, event.pressure());
     preview();
 }
 
 void BaseBrushTool::passThrough(const PaintMouseEvent& event)
 {
-    m_path.lineTo({event.posF().x(), event.posF().y(), event.pressure()});
+    const double start = m_path.length();
+    const PointEx last = m_path.end();
+    const QPointF place = placeOnPath(event);
+    m_path.lineTo({place.x(), place.y(), event.pressure()});
+    if (m_isOnPixels && step(1.0) == 1) {
+        addPixels(start, place - QPointF(last.x, last.y));
+    } else {
+        addDueDabs();
+    }
 }
 
 QRect BaseBrushTool::finishStroke()
@@ -229,9 +241,13 @@ void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
     dropMark();
     prepareBrush(true);
     startBuffer(canvas);
+    m_isOnPixels = false;
     m_path = PainterPath(path);
+    const bool hasEnd = !path.isEmpty() && path.currentPosition() != path.elementAt(0);
     if (!path.isEmpty()) beginOnPixel(path.elementAt(0));
-    layDabs();
+    if (hasEnd) m_nextDab -= ROUNDING;
+    addDueDabs();
+    layDabs(hasEnd);
     submit(canvas);
     canvas->updateChain();
 }
@@ -247,22 +263,40 @@ void BaseBrushTool::prepareBrush(bool foreground)
 void BaseBrushTool::startBuffer(PaintChain* canvas)
 {
     m_buffer = StretchImage(canvas->documentRect().size());
+    m_underEnd = QImage();
+    m_dabs.clear();
     m_nextDab = 0;
 }
 
-void BaseBrushTool::startPath(const QPointF& point, double pressure)
+void BaseBrushTool::startPath(const PaintMouseEvent& event, double pressure)
 {
     // A way of some length, so that the first dab falls due at once.
     constexpr double SOME_LENGTH = 0.001;
-    beginOnPixel(point);
+    m_isOnPixels = m_isEnlarged && isHard();
+    const QPointF place = placeOnPath(event);
+    const PointEx start{place.x(), place.y(), pressure};
+    beginOnPixel(place);
     m_path = PainterPath();
-    m_path.moveTo({point.x(), point.y(), pressure});
-    m_path.lineTo({point.x() + SOME_LENGTH, point.y(), pressure});
+    m_path.moveTo(start);
+    m_path.lineTo({start.x + SOME_LENGTH, start.y, pressure});
+    addDueDabs();
+    // Pixels are counted from the very place.
+    if (m_isOnPixels) m_path.moveTo(start);
+    // A dab that falls due just where the way ends isn't lost to rounding.
+    m_nextDab -= ROUNDING;
 }
 
 void BaseBrushTool::beginOnPixel(const QPointF& start)
 {
-    m_toPixel = HVUtils::toPoint4(start) - start;
+    m_toPixel = m_isOnPixels ? QPointF(ROUNDING, ROUNDING) : HVUtils::toPoint4(start) - start;
+}
+
+/// With Shift a line runs straight from one click to the next: on pixels it is even when it does so
+/// from the middle of one to the middle of the other.
+QPointF BaseBrushTool::placeOnPath(const PaintMouseEvent& event) const
+{
+    const bool isStraight = event.modifiers() & Qt::ShiftModifier;
+    return m_isOnPixels && isStraight ? QPointF(event.pos()) : event.posF();
 }
 
 // Dabs
@@ -274,40 +308,85 @@ int BaseBrushTool::step(double pressure) const
         1, HVUtils::roundHalfUp(m_size.value() * ((1 - offset) * 0.1 + offset) * pressure));
 }
 
-BaseBrushTool::Quarters BaseBrushTool::dabPlace(const PointEx& point) const
+BaseBrushTool::Dab BaseBrushTool::dabAt(double length) const
 {
+    const PointEx point = m_path.pointAtLength(length);
     const QPointF place = QPointF(point.x, point.y) + m_toPixel;
     // A hard tip would get soft edges between the pixels.
-    const bool isHard = m_falloff.value() <= 1;
-    return isHard ? HVUtils::toPoint4(place) * QUARTERS : HVUtils::toPoint4(place * QUARTERS);
+    return {isHard() ? HVUtils::toPoint4(place) * QUARTERS : HVUtils::toPoint4(place * QUARTERS),
+            point.z};
 }
 
-/// The areas that changed.
-QList<QRect> BaseBrushTool::layDabs()
+void BaseBrushTool::addDueDabs()
 {
-    struct Dab
-    {
-        Quarters place;
-        double pressure;
-    };
-    QList<Dab> dabs;
-    QList<QRect> changed;
-    const QSize tipSize = m_tips.first().size();
     while (m_path.length() > m_nextDab) {
-        const PointEx point = m_path.pointAtLength(m_nextDab);
-        dabs.append({dabPlace(point) - middleOf(tipSize) * QUARTERS, point.z});
-        const auto [pixel, fraction] = split(dabs.last().place);
-        addArea(&changed, QRect(pixel, tipSize + QSize(fraction.x() > 0, fraction.y() > 0)));
-        m_nextDab += step(point.z);
+        m_dabs.append(dabAt(m_nextDab));
+        m_lastPlace = m_dabs.last().place;
+        m_nextDab += step(m_dabs.last().pressure);
     }
+}
+
+/// A dab for each pixel on the path's last piece, where the pointer may rest for many moves.
+void BaseBrushTool::addPixels(double start, const QPointF& way)
+{
+    const double length = m_path.length() - start;
+    const double pixels = std::max(std::abs(way.x()), std::abs(way.y()));
+    const int count = int(std::ceil(pixels - ROUNDING));
+    for (int i = 1; i <= count; ++i) {
+        const Dab dab = dabAt(start + length * i / count);
+        if (dab.place == m_lastPlace) continue;
+        m_dabs.append(dab);
+        m_lastPlace = dab.place;
+    }
+}
+
+/// Lays all that are due. A thin stroke then gets one more for the time being, so that it always
+/// ends at the pointer. Returns the areas that changed.
+QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
+{
+    QList<QRect> changed;
+    if (!m_underEnd.isNull()) {
+        QPainter painter(&m_buffer.image());
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.drawImage(m_buffer.toImage(m_endArea.topLeft()), std::exchange(m_underEnd, {}));
+        changed.append(m_endArea);
+    }
+    changed += lay(std::exchange(m_dabs, {}));
+
+    constexpr int HALF_PIXEL = QUARTERS / 2;
+    const Dab end = dabAt(m_path.length());
+    const QPoint gap = end.place - m_lastPlace;
+    const bool isFar = std::max(std::abs(gap.x()), std::abs(gap.y())) >= HALF_PIXEL;
+    if (!toTheEnd || !isFar || step(end.pressure) > 1) return changed;
+    m_endArea = areaOf(end);
+    if (!m_buffer.ensureRects({m_endArea})) return changed;
+    m_underEnd =
+        m_buffer.image().copy(QRect(m_buffer.toImage(m_endArea.topLeft()), m_endArea.size()));
+    return changed + lay({end});
+}
+
+QRect BaseBrushTool::areaOf(const Dab& dab) const
+{
+    const auto [pixel, fraction] = split(dab.place);
+    const QSize tip = m_tips.first().size();
+    return {pixel - middleOf(tip), tip + QSize(fraction.x() > 0, fraction.y() > 0)};
+}
+
+/// Returns the areas that changed.
+QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs)
+{
+    QList<QRect> changed;
+    for (const Dab& dab : dabs) addArea(&changed, areaOf(dab));
     if (dabs.isEmpty() || !m_buffer.ensureRects(changed)) return {};
 
     QPainter painter(&m_buffer.image());
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.translate(m_buffer.toImage(QPoint(0, 0)));
-    for (const Dab& dab : std::as_const(dabs)) {
+    const QPoint toCorner = middleOf(m_tips.first().size()) * QUARTERS;
+    for (const Dab& dab : dabs) {
         if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.pressure);
-        paintDab(&painter, dab.place, m_settings->pressureChangeSize() ? dab.pressure : 1.0);
+        paintDab(&painter, dab.place - toCorner,
+                 m_settings->pressureChangeSize() ? dab.pressure : 1.0);
     }
     return changed;
 }
@@ -359,7 +438,7 @@ QRect BaseBrushTool::strokeRect() const
 
 void BaseBrushTool::preview()
 {
-    const QList<QRect> changed = layDabs();
+    const QList<QRect> changed = layDabs(true);
     for (const QRect& rect : changed) {
         const QImage image = painted(rect, visualisation());
         if (!image.isNull()) showPreview(visualisation(), image, rect);

@@ -4,6 +4,7 @@
 #include "options/Model.h"
 #include "options/editors/ColorPoint.h"
 #include "tools/PathReceiver.h"
+#include "tools/ViewportGeometryListener.h"
 #include "tools/paint/PainterPath.h"
 #include "tools/paint/StretchImage.h"
 #include "tools/paint/StrokeBlend.h"
@@ -22,7 +23,7 @@ class BaseBrushOption;
 /// way into a buffer of the stroke's own, which says how much the stroke covers, so that one that
 /// crosses itself never gets more opaque than the brush; while the button is down the canvas shows
 /// the buffer over the layer, and the release lays it on the layer in one undo step.
-class BaseBrushTool : public StrokeTool, public PathReceiver
+class BaseBrushTool : public StrokeTool, public PathReceiver, public ViewportGeometryListener
 {
     Q_OBJECT
 
@@ -38,6 +39,7 @@ public:
     void onDeactivate() override;
 
     void markPointEvent(PaintMouseEvent& event) override;
+    void scaleChanged(int percent) override { m_isEnlarged = percent > 100; }
 
     QString description() const override { return toolName(); }
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
@@ -68,18 +70,29 @@ protected:
 private:
     /// A place in quarters of a pixel.
     using Quarters = QPoint;
+    struct Dab
+    {
+        Quarters place;
+        double pressure;
+    };
 
     void prepareBrush(bool foreground);
-    void startPath(const QPointF& point, double pressure);
+    void startPath(const PaintMouseEvent& event, double pressure);
     void startBuffer(PaintChain* canvas);
     void beginOnPixel(const QPointF& start);
+    QPointF placeOnPath(const PaintMouseEvent& event) const;
 
+    bool isHard() const { return m_falloff.value() <= 1; }
     int step(double pressure) const;
-    QList<QRect> layDabs();
+    Dab dabAt(double length) const;
+    void addDueDabs();
+    void addPixels(double start, const QPointF& way);
+    QList<QRect> layDabs(bool toTheEnd);
+    QList<QRect> lay(const QList<Dab>& dabs);
+    QRect areaOf(const Dab& dab) const;
     void paintDab(QPainter* painter, const Quarters& place, double scale);
     const QImage& tipFor(double scale);
     const QImage& tipBetweenPixels(const Quarters& fraction);
-    Quarters dabPlace(const PointEx& point) const;
     QRect strokeRect() const;
     void preview();
     /// The layer's pixels there with the buffer on them.
@@ -105,9 +118,15 @@ private:
     PainterPath m_path;
     /// How far along the path the next dab lies.
     double m_nextDab = 0;
+    /// Those that are still to be laid.
+    QList<Dab> m_dabs;
+    Quarters m_lastPlace;
     /// Where Shift has marked the beginning of a line.
     std::optional<QPointF> m_mark;
     StretchImage m_buffer;
+    /// What lies under the dab at the pointer, which goes when the stroke goes on.
+    QImage m_underEnd;
+    QRect m_endArea;
     /// The tip, then halves of it for light pressure.
     QList<QImage> m_tips;
     /// The tip moved right and down by parts of a pixel, by quarters in both directions.
@@ -115,5 +134,9 @@ private:
     /// From the way to the dabs: the first one lies on whole pixels, the others exactly as far from
     /// it as the pointer went.
     QPointF m_toPixel;
+    bool m_isEnlarged = false;
+    /// The stroke's dabs lie on the very pixels under the pointer: its tip is hard, and the user
+    /// sees single pixels.
+    bool m_isOnPixels = false;
     StrokeBlend m_blend;
 };

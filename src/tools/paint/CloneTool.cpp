@@ -102,5 +102,5 @@ StrokePaint CloneTool::paint(PaintChain* canvas) const
 {
     return {.kind = StrokePaint::Copy,
             .source = canvas->topTarget(),
-            .shift = HVUtils::toPoint4(*m_source - m_start)};
+            .shift = HVUtils::toPoint4(*m_source) - HVUtils::toPoint4(m_start)};
 }

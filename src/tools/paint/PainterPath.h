@@ -27,6 +27,7 @@ public:
     /// Of all lines and curves, without the gaps between subpaths.
     double length() const { return m_segments.empty() ? 0 : m_segments.back().end; }
     PointEx pointAtLength(double length) const;
+    PointEx end() const { return m_last; }
     QRectF boundingRect() const { return {m_topLeft, m_bottomRight}; }
 
 private:
