@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "documents/UndoMacro.h"
 #include "tools/PathReceiver.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
@@ -182,6 +183,15 @@ private slots:
         add("red eye", [take](PaintHost& host) {
             take(host, RedEyeTool::UUID);
             host.click({195, 20});
+        });
+        add("text made into pixels", [](PaintHost& host) {
+            const UndoMacro both("Text");
+            const LayerAdapter layer = host.document()->layer(0);
+            Text text;
+            text.setText("WWWW");
+            text.setPosition({170, 100});
+            UndoStack::instance()->setText(layer.documentId(), layer.index(), text);
+            UndoStack::instance()->rasterizeLayer(layer.documentId(), layer.index());
         });
         add("cleared selection", [take, trigger](PaintHost& host) {
             Tool* selector = take(host, RectSelector::UUID);
