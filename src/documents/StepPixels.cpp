@@ -182,7 +182,9 @@ private:
         const QString folder = QStandardPaths::writableLocation(QStandardPaths::CacheLocation);
         QDir().mkpath(folder);
         m_file = std::make_unique<QTemporaryFile>(folder + "/history");
-        if (m_file->open()) return true;
+        // With a buffer, what a full disk is about to refuse would count as written.
+        QFile* const file = m_file.get();
+        if (file->open(QIODevice::ReadWrite | QIODevice::Unbuffered)) return true;
         qWarning() << "The history stays in memory:" << m_file->errorString();
         m_file.reset();
         return false;

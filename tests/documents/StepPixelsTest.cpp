@@ -4,6 +4,10 @@
 #include "documents/StepPixels.h"
 #include "hv_utils/hvu_limits.h"
 
+#ifdef Q_OS_UNIX
+#include "FullDisk.h"
+#endif
+
 class StepPixelsTest : public QObject
 {
     Q_OBJECT
@@ -41,6 +45,26 @@ private slots:
         steps.clear();
         QCOMPARE(bytesInMemory(), 0);
     }
+
+#ifdef Q_OS_UNIX
+    /// Those for which the disk has no room stay in memory until it has, whole.
+    void fullDisksLoseNothing()
+    {
+        const QImage picture = pattern({50, 50});
+        StepPixels::setMemoryLimit(0);
+        const StepPixels first(pattern({50, 50}));
+        std::optional<FullDisk> disk(picture.sizeInBytes() * 2 - 1);
+        const StepPixels second(pattern({50, 50}, 1));
+        StepPixels::setMemoryLimit(0);
+        QCOMPARE(StepPixels::inMemory(), QList<QImage>({pattern({50, 50}, 1)}));
+        QCOMPARE(first.image(), picture);
+        disk.reset();
+        StepPixels::setMemoryLimit(0);
+        QCOMPARE(bytesInMemory(), 0);
+        QCOMPARE(first.image(), picture);
+        QCOMPARE(second.image(), pattern({50, 50}, 1));
+    }
+#endif
 
     /// As when a layer and its copy are both deleted.
     void aPictureOfTwoStepsLeavesTheMemory()
