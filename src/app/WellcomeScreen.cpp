@@ -51,6 +51,7 @@ WellcomeScreen::WellcomeScreen(QWidget* parent)
         tr("After the first start of Tessaro it is necessary to download and install the currently "
            "<br>available templates for filters and effects"));
     templates->setObjectName("lblUpdateTemplates");
+    templates->setTextFormat(Qt::RichText);
     auto* layout = new QVBoxLayout(this);
     layout->addLayout(top);
     layout->addWidget(templates);

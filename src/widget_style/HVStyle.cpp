@@ -195,6 +195,11 @@ void HVStyle::polish(QWidget* widget)
                           is<QFontDialog>(widget->window());
     if (!isSample) widget->setFont(font);
 
+    // Messages, tips and other labels hold names from outside. Taken for HTML, a name can have Qt
+    // read a file without end. Whoever means HTML says so.
+    if (auto* label = qobject_cast<QLabel*>(widget); label && label->textFormat() == Qt::AutoText)
+        label->setTextFormat(Qt::PlainText);
+
     if (rule->flags & Tracked) widget->setMouseTracking(true);
     if (rule->flags & Filtered) widget->installEventFilter(this);
     if (const auto* box = qobject_cast<HVToolBox*>(widget->parent()))

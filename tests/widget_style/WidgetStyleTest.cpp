@@ -25,6 +25,7 @@ private slots:
     void scrollBarParts_data();
     void scrollBarParts();
     void metrics();
+    void namesAreNoHtml();
     void tabReachesEveryButton();
     void rowsAreEquallyHigh();
     void braceButtonsKeepTheirWidth();
@@ -186,6 +187,33 @@ void WidgetStyleTest::metrics()
     QCOMPARE(
         style->sizeFromContents(QStyle::CT_MenuItem, &separator, QSize(40, 9), nullptr).height(),
         separator.fontMetrics.height());
+}
+
+/// Otherwise a file's name could have the program read any other file.
+void WidgetStyleTest::namesAreNoHtml()
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("high.png");
+    QVERIFY(QImage(10, 400, QImage::Format_RGB32).save(file));
+    const QString name = "<img src='" + file + "'>.png";
+    const auto isHigh = [](const QLabel* label) { return label->sizeHint().height() >= 400; };
+
+    QMessageBox message(QMessageBox::Warning, "Message", name, QMessageBox::Ok);
+    message.setInformativeText(name);
+    message.show();
+    QToolTip::showText({}, name);
+    QLabel label(name);
+    label.show();
+    QList<QLabel*> labels = message.findChildren<QLabel*>() << &label;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->inherits("QTipLabel")) labels.append(qobject_cast<QLabel*>(window));
+    labels.removeIf([&](const QLabel* each) { return each->text() != name; });
+    QCOMPARE(labels.size(), 4);
+    QVERIFY(std::none_of(labels.begin(), labels.end(), isHigh));
+
+    label.setTextFormat(Qt::RichText);
+    QVERIFY(isHigh(&label));
+    QToolTip::hideText();
 }
 
 void WidgetStyleTest::tabReachesEveryButton()
