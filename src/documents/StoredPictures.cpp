@@ -42,8 +42,10 @@ std::optional<Place> placeOf(const QImage& image)
 QByteArray textAt(const Place& place)
 {
     QFile file(place.path);
-    const bool isThere =
-        file.open(QIODevice::ReadOnly | QIODevice::Unbuffered) && file.seek(place.picture.offset);
+    // Reading a pipe would wait for whoever writes into it.
+    const bool isThere = QFileInfo(file).isFile() &&
+                         file.open(QIODevice::ReadOnly | QIODevice::Unbuffered) &&
+                         file.seek(place.picture.offset);
     return isThere ? file.read(place.picture.size) : QByteArray();
 }
 

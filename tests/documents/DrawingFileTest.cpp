@@ -12,6 +12,8 @@
 
 #ifdef Q_OS_UNIX
 #include "FullDisk.h"
+
+#include <sys/stat.h>
 #endif
 
 /// Drawing files as the user saves, opens and imports them.
@@ -34,6 +36,7 @@ private slots:
     void unseenSignsLeaveTextsEditable();
     void centredTextsStayCentred();
     void failedSavesLeaveTheOldFile();
+    void formerFilesThatAreNoFilesAnyMore();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
     void strangersAreNoDocuments_data();
@@ -351,6 +354,20 @@ void DrawingFileTest::failedSavesLeaveTheOldFile()
     QCOMPARE(contentOf(path("kept.vrk")), old);
     QCOMPARE(sample.document->name(), QString("kept*"));
     QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files | QDir::Hidden), QStringList("kept.vrk"));
+}
+
+/// Somebody would have to write into the pipe before it could be read.
+void DrawingFileTest::formerFilesThatAreNoFilesAnyMore()
+{
+#ifdef Q_OS_UNIX
+    SampleDocument sample;
+    QVERIFY(sample.manager.saveToFile(path("file.vrk")));
+    const QByteArray saved = contentOf(path("file.vrk"));
+    QFile::remove(path("file.vrk"));
+    QCOMPARE(mkfifo(qPrintable(path("file.vrk")), 0600), 0);
+    QVERIFY(sample.manager.saveToFile(path("file.vrk")));
+    QCOMPARE(contentOf(path("file.vrk")), saved);
+#endif
 }
 
 void DrawingFileTest::fragmentsOpenWithoutAName_data()
