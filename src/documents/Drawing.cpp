@@ -51,13 +51,27 @@ private:
 /// How much of the time it takes to get a file into memory.
 constexpr int READING_PERCENT = 20;
 
+/// Drawings have none, but XML can be written like that.
+bool hasWideLetters(const QByteArray& xml)
+{
+    return xml.first(qMin<qsizetype>(4, xml.size())).contains('\0');
+}
+
+/// Empty when the file is larger than all pictures of a drawing may be. Ends at a hole, which takes
+/// no room on the disk and any amount of memory.
 QByteArray contentOf(QIODevice* device, const HVUtils::Progress& report)
 {
     constexpr qint64 BLOCK = 16 << 20;
+    if (device->size() > 2 * HVUtils::largestImageMemory()) return {};
     QByteArray result(device->size(), Qt::Uninitialized);
     qint64 size = 0;
-    for (qint64 got = 1; got > 0 && size < result.size(); size += qMax<qint64>(got, 0)) {
-        got = device->read(result.data() + size, qMin(BLOCK, result.size() - size));
+    while (size < result.size()) {
+        char* const block = result.data() + size;
+        const qint64 got = device->read(block, qMin(BLOCK, result.size() - size));
+        if (got <= 0) break;
+        const void* hole = hasWideLetters(result) ? nullptr : std::memchr(block, '\0', size_t(got));
+        size += hole ? static_cast<const char*>(hole) - block : got;
+        if (hole) break;
         if (report) report(int(READING_PERCENT * size / result.size()));
     }
     result.truncate(size);
@@ -80,7 +94,7 @@ public:
         : m_whole(xml)
     {
         // Other encodings stay as they are.
-        if (xml.first(qMin<qsizetype>(4, xml.size())).contains('\0')) {
+        if (hasWideLetters(xml)) {
             m_xml = xml;
             return;
         }
@@ -101,16 +115,17 @@ public:
         m_xml += QByteArrayView(xml).sliced(kept);
     }
 
-    const QByteArray& xml() const { return m_xml; }
+    /// Empty when its reader would need too much memory.
+    QByteArray xml() const { return m_xml.size() <= HVUtils::MOST_TEXT ? m_xml : QByteArray(); }
     /// The text that stood there. It lives as long as this.
-    QByteArray restored(const QString& text) const
+    QByteArray restored(const QString& text)
     {
         const QList<QByteArray> parts = text.toLatin1().split(MARK);
         if (parts.size() == 3 && parts[0].isEmpty() && parts[2].isEmpty())
-            return m_texts.value(parts[1].toInt());
+            return takeText(parts[1].toInt());
         QByteArray result;
         for (qsizetype i = 0; i < parts.size(); ++i)
-            result += i % 2 ? m_texts.value(parts[i].toInt()) : parts[i];
+            result += i % 2 ? takeText(parts[i].toInt()) : parts[i];
         return result;
     }
     /// Where a restored text stands in the whole; -1 when it was put together, or when a file in
@@ -130,6 +145,14 @@ private:
     /// Base64 doesn't use it.
     static constexpr char MARK = '#';
 
+    /// Each stands in one place. Marks that a file brings itself could ask for it without end.
+    QByteArray takeText(int index)
+    {
+        if (m_taken.contains(index)) return {};
+        m_taken.insert(index);
+        return m_texts.value(index);
+    }
+
     /// A further ">" would mean that the first was in an attribute, and the tag goes on.
     static bool isPlain(const char* text, qsizetype size)
     {
@@ -139,6 +162,7 @@ private:
     QByteArray m_whole;
     QByteArray m_xml;
     QByteArrayList m_texts;
+    QSet<int> m_taken;
 };
 
 int number(const QXmlStreamAttributes& attributes, const char* name)
@@ -249,7 +273,8 @@ private:
             readBytes([=, this](const QByteArray& bytes) {
                 const std::optional<Text> text = readStoredText(bytes);
                 const QRect box = text ? text->rect() : QRect();
-                if (text && isWithinReach(box.topLeft(), box.size(), m_drawing.size)) {
+                if (text && isWithinReach(box.topLeft(), box.size(), m_drawing.size) &&
+                    m_unpacker.hasRoom(box.size())) {
                     members->last().text = text;
                 } else {
                     m_flat.insert(m_drawing.layers.size() - 1);
@@ -325,7 +350,7 @@ private:
     }
 
     const QString m_path;
-    const Abridged m_text;
+    Abridged m_text;
     QXmlStreamReader m_xml;
     PicturesDone m_progress;
     Drawing m_drawing;

@@ -45,6 +45,11 @@ PackedPicture::Unpacker::Unpacker()
 {
 }
 
+bool PackedPicture::Unpacker::hasRoom(const QSize& size)
+{
+    return m_budget.fetch_sub(bytes(size)) >= bytes(size);
+}
+
 QImage PackedPicture::Unpacker::image(const QByteArray& base64, const QSize& size)
 {
     const qint64 limit = 2 * bytes(size) + PNG_EXTRAS;
@@ -55,7 +60,7 @@ QImage PackedPicture::Unpacker::image(const QByteArray& base64, const QSize& siz
     QImageReader reader(&buffer, "PNG");
     const QSize stored = reader.size();
     if (!HVUtils::isUsableImageSize(stored)) return {};
-    if (m_budget.fetch_sub(bytes(stored)) < bytes(stored)) return {};
+    if (!hasRoom(stored)) return {};
     QImage result = reader.read();
     // Nothing to multiply.
     if (result.format() == QImage::Format_RGB32)

@@ -19,6 +19,8 @@ class Unpacker
 public:
     Unpacker();
 
+    /// Whether one more picture of that size fits, which then counts.
+    bool hasRoom(const QSize& size);
     /// Null when it is damaged. `size` is what the file says of the picture elsewhere.
     QImage image(const QByteArray& base64, const QSize& size);
 

@@ -8,9 +8,7 @@ using HVKYXNodes::KYXScriptNode;
 
 static ScriptPtr readScript(const QString& path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return nullptr;
-    const std::optional<QDomDocument> document = HVUtils::parsedXml(file.readAll());
+    const std::optional<QDomDocument> document = HVUtils::parsedXmlFile(path);
     if (!document) return nullptr;
     const QDomElement root = document->documentElement();
     const auto text = [&root](const char* name) {

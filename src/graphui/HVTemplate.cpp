@@ -332,9 +332,7 @@ void HVTemplate::load(const NodeGraph*, const QDomElement& parent)
 NodeGraph* HVTemplate::loadNodeGraphFromFile(NodeGraph* target, bool readsTemplates, bool,
                                              bool keepsUids)
 {
-    QFile file(filePath);
-    if (!file.open(QIODevice::ReadOnly)) return nullptr;
-    const std::optional<QDomDocument> document = HVUtils::parsedXml(file.readAll());
+    const std::optional<QDomDocument> document = HVUtils::parsedXmlFile(filePath);
     if (!document) return nullptr;
     const QDomElement root = document->documentElement();
 

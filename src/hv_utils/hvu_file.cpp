@@ -27,10 +27,12 @@ bool storeOnDisk(const QSaveFile& file)
 
 } // namespace
 
-QByteArray HVUtils::contentOf(const QString& path)
+QByteArray HVUtils::contentOf(const QString& path, qint64 limit)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    // Reading a pipe would wait for whoever writes into it.
+    const bool isUsable = QFileInfo(file).isFile() && file.size() <= limit;
+    return isUsable && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 bool HVUtils::commit(QSaveFile* file)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "hv_utils/hvu_limits.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -7,8 +9,9 @@ class QSaveFile;
 
 namespace HVUtils {
 
-/// All of a file; nothing when it can't be read.
-QByteArray contentOf(const QString& path);
+/// All of a file; nothing when it can't be read or has more bytes than `limit`. One with a hole
+/// takes no room on the disk and any amount of memory.
+QByteArray contentOf(const QString& path, qint64 limit = largestImageMemory());
 
 /// Puts a written file in the place of the old one, or leaves the old one and returns false. Use it
 /// instead of QSaveFile::commit(), which reports success when the disk has refused the data.

@@ -7,6 +7,9 @@ namespace HVUtils {
 /// The largest side of a picture: nothing is painted beyond it.
 constexpr int MAXIMUM_IMAGE_SIDE = 32767;
 
+/// Bytes that a file may have beside its pictures. Whoever reads them needs several times as many.
+constexpr qint64 MOST_TEXT = 256 << 20;
+
 /// Bytes that pictures may take at once: a quarter of the machine's memory.
 qint64 largestImageMemory();
 

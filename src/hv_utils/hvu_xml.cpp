@@ -1,5 +1,7 @@
 #include "hv_utils/hvu_xml.h"
 
+#include "hv_utils/hvu_file.h"
+
 #include <QXmlStreamReader>
 
 namespace HVUtils {
@@ -25,6 +27,11 @@ std::optional<QDomDocument> parsedXml(const QByteArray& data)
     QDomDocument document;
     if (!isShallow(data) || !document.setContent(data)) return std::nullopt;
     return document;
+}
+
+std::optional<QDomDocument> parsedXmlFile(const QString& path)
+{
+    return parsedXml(contentOf(path, MOST_TEXT));
 }
 
 QDomElement firstDescendant(const QDomElement& top, const QString& name)

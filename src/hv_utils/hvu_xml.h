@@ -10,6 +10,9 @@ namespace HVUtils {
 /// tree could not be walked or destroyed.
 std::optional<QDomDocument> parsedXml(const QByteArray& data);
 
+/// The same for a file of MOST_TEXT bytes at most.
+std::optional<QDomDocument> parsedXmlFile(const QString& path);
+
 /// The first element of that name anywhere inside another, in document order.
 QDomElement firstDescendant(const QDomElement& top, const QString& name);
 

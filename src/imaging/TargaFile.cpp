@@ -97,7 +97,9 @@ bool TargaFile::open(const QString& path)
     file.skip(byte(0));
     const QByteArray colors = file.read(count * bytesOf(byte(7)));
     if (m_kind == Palette && !readPalette(colors, first, byte(7))) return false;
-    m_pixels = file.readAll();
+    // A file with a hole would fill the memory.
+    const qint64 most = qint64(m_info.width) * m_info.height * (bytesOf(m_bits) + 1);
+    m_pixels = file.read(qMin(most, 2 * HVUtils::largestImageMemory()));
     return isSound();
 }
 

@@ -22,7 +22,7 @@ const ShippedCatalogue& ShippedCatalogue::instance()
 
 void ShippedCatalogue::add(const QString& path)
 {
-    const auto document = HVUtils::parsedXml(HVUtils::contentOf(path));
+    const auto document = HVUtils::parsedXmlFile(path);
     if (!document) return;
     const QDomElement top = document->documentElement();
     const bool isScript = top.hasAttribute("code");

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "FileContent.h"
+#include "PeakMemory.h"
 #include "SampleDocument.h"
 #include "documents/Drawing.h"
 #include "documents/StoredText.h"
@@ -37,6 +38,8 @@ private slots:
     void centredTextsStayCentred();
     void failedSavesLeaveTheOldFile();
     void formerFilesThatAreNoFilesAnyMore();
+    void smallFilesTakeLittleMemory_data();
+    void smallFilesTakeLittleMemory();
     void fragmentsOpenWithoutAName_data();
     void fragmentsOpenWithoutAName();
     void strangersAreNoDocuments_data();
@@ -368,6 +371,59 @@ void DrawingFileTest::formerFilesThatAreNoFilesAnyMore()
     QVERIFY(sample.manager.saveToFile(path("file.vrk")));
     QCOMPARE(contentOf(path("file.vrk")), saved);
 #endif
+}
+
+void DrawingFileTest::smallFilesTakeLittleMemory_data()
+{
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<qint64>("size");
+    const QByteArray head = "<document><layers width='10' height='10'>";
+    const QByteArray picture = "<image width='9' height='9'>";
+    const qint64 most = 2 * HVUtils::largestImageMemory();
+    QTest::newRow("hole") << head << most;
+    QTest::newRow("larger than any memory") << head << (qint64(1) << 42);
+
+    // The marks stand for the long text, as they do while the file is read.
+    QByteArray marks = head;
+    const QByteArray longText = picture + QByteArray(8 << 20, 'A') + "</image>";
+    for (int i = 0; i < 400; ++i)
+        marks += "<layer>" + picture + QByteArray("#0#").repeated(1000) + "</image></layer>";
+    QTest::newRow("marks") << marks + "<layer>" + longText + "</layer></layers></document>"
+                           << qint64(0);
+
+    Text text = SampleDocument::text(QString(30, 'M') + QString("\n").repeated(20));
+    QFont font = text.font();
+    font.setPixelSize(900);
+    text.setFont(font);
+    const QByteArray stored = "<text>" + storedText(text).toBase64() + "</text>";
+    const qint64 pixels = qint64(text.rect().width()) * text.rect().height();
+    const QByteArray item =
+        "<layer><member name='a' visible='true' opacity='1'>" + stored + "</member></layer>";
+    QTest::newRow("texts") << head + item.repeated(int(most / (pixels * 4)) * 2) +
+                                  "</layers></document>"
+                           << qint64(0);
+}
+
+/// Whatever they claim.
+void DrawingFileTest::smallFilesTakeLittleMemory()
+{
+    QFETCH(const QByteArray, content);
+    QFETCH(const qint64, size);
+    const QString name = write(content);
+    if (size > 0 && !QFile::resize(name, size)) QSKIP("The disk takes no such file");
+    QFile file(name);
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    peakMemory();
+    const qint64 before = HVUtils::residentMemory();
+    const std::optional<Drawing> drawing = Drawing::read(&file);
+    QVERIFY(peakMemory() - before < (200 << 20));
+    if (!drawing) return;
+    qint64 bytes = 0;
+    for (const DrawingLayer& layer : drawing->layers)
+        for (const DrawingLayer& member : layer.members)
+            if (member.text)
+                bytes += 4LL * member.text->rect().width() * member.text->rect().height();
+    QVERIFY(bytes <= 2 * HVUtils::largestImageMemory());
 }
 
 void DrawingFileTest::fragmentsOpenWithoutAName_data()

@@ -1,6 +1,7 @@
 #include "tools/select/AIFile.h"
 
 #include "hv_utils/hvu_file.h"
+#include "hv_utils/hvu_limits.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -119,7 +120,8 @@ bool AIFile::savePath(const QString& fileName, const QRectF& rect, const QPainte
 bool AIFile::loadPath(const QString& fileName, QPainterPath& path)
 {
     QFile file(fileName);
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Text)) return false;
+    if (file.size() > HVUtils::MOST_TEXT || !file.open(QIODevice::ReadOnly | QIODevice::Text))
+        return false;
     path = QPainterPath();
     static const QRegularExpression box(
         "%%BoundingBox\\s*:\\s*-?[\\d.]+\\s+(-?[\\d.]+)\\s+-?[\\d.]+\\s+(-?[\\d.]+)");
