@@ -28,6 +28,8 @@
 #include <QTimer>
 #include <QUndoGroup>
 
+#include <exception>
+
 namespace {
 
 constexpr int RECENT_COUNT = 10;
@@ -212,15 +214,17 @@ bool MainWindow::mayReplace(const KnownFile& file)
 
 bool MainWindow::saveTo(const QString& fileName)
 {
-    const auto save = [&] {
+    QString refusal;
+    try {
         const WaitCursor cursor;
-        return m_paintTool->saveToFile(fileName);
-    };
-    const bool isSaved = save();
+        if (!m_paintTool->saveToFile(fileName)) refusal = HVUtils::whyUnwritten(fileName);
+    } catch (const std::exception&) {
+        // Threads pass on in their own wrapping that there was no memory.
+        refusal = HVUtils::outOfMemory();
+    }
     onDocumentChanged();
-    if (!isSaved) {
-        warn(tr("%1 can't be saved.").arg(nameOf(fileName)) + "\n" +
-             HVUtils::whyUnwritten(fileName));
+    if (!refusal.isEmpty()) {
+        warn(tr("%1 can't be saved.").arg(nameOf(fileName)) + "\n" + refusal);
         return false;
     }
     const int id = m_paintTool->currentDocumentId();

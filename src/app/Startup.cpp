@@ -2,6 +2,7 @@
 
 #include "app/WidgetAccess.h"
 #include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_parallel.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
 #include "style/HVStyleValues.h"
@@ -24,6 +25,7 @@ Startup::Startup()
         QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
     HVUtils::limitImageReaders();
     HVUtils::returnFreedMemory();
+    HVUtils::startThreads();
 
     HVStyleParser parser;
     m_ready = HVStyleConfig::instance()->initialize("styles.xml", &parser, false);

@@ -13,6 +13,7 @@
 #include <QtConcurrent>
 
 #include <cstring>
+#include <new>
 
 namespace {
 
@@ -375,6 +376,12 @@ public:
     {
         m_xml.setAutoFormatting(true);
     }
+    ~Writer()
+    {
+        // After a failure nobody needs the others, which would go on filling the memory.
+        for (auto& picture : m_pictures) picture.cancel();
+    }
+    Q_DISABLE_COPY_MOVE(Writer)
 
     bool write(const Drawing& drawing)
     {
@@ -401,6 +408,8 @@ public:
 private:
     void pack(const DrawingLayer& layer)
     {
+        // There was no memory for what the layers of an item look like together.
+        if (layer.image.isNull() && !layer.rect.isEmpty()) throw std::bad_alloc();
         m_pictures.append(QtConcurrent::run(StoredPictures::pack, layer.image, m_path));
     }
 

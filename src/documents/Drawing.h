@@ -54,7 +54,7 @@ struct Drawing
     /// Something was missing or unreadable; the layers hold what could be saved of it.
     bool damaged = false;
 
-    /// False when the device took not everything.
+    /// False when the device took not everything. Throws when memory runs out.
     bool write(QIODevice* device, const HVUtils::Progress& report = {}) const;
     /// Nothing when the device holds no drawing at all. Sizes are as the file has them.
     static std::optional<Drawing> read(QIODevice* device, const HVUtils::Progress& report = {});

@@ -8,6 +8,8 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include <new>
+
 namespace {
 
 /// What a PNG may hold besides its pixels, such as a photo's texts.
@@ -26,6 +28,7 @@ QByteArray toPng(const QImage& image)
     const auto format = isOpaque ? QImage::Format_RGB888 : QImage::Format_RGBA8888;
     const auto copyRow = [&](int y, quint8* samples) {
         const QImage row = HVUtils::rowsOf(image, y, 1).convertToFormat(format);
+        if (row.isNull()) throw std::bad_alloc();
         std::copy_n(row.constBits(), row.width() * (row.depth() / 8), samples);
     };
     return imaging::toPng({image.size(), !isOpaque, copyRow}, imaging::PngPacking::Plain);
@@ -37,7 +40,11 @@ QByteArray PackedPicture::pack(const QImage& image)
 {
     const QImage pixels =
         image.depth() == 32 ? image : image.convertToFormat(QImage::Format_ARGB32);
-    return HVUtils::compressed(pixels.isNull() ? QByteArray() : toPng(pixels)).toBase64();
+    if (pixels.isNull() && !image.isNull()) throw std::bad_alloc();
+    const QByteArray packed = HVUtils::compressed(image.isNull() ? QByteArray() : toPng(pixels));
+    // It would be read as an empty layer.
+    if (packed.isEmpty()) throw std::bad_alloc();
+    return packed.toBase64();
 }
 
 PackedPicture::Unpacker::Unpacker()

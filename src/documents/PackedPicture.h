@@ -10,6 +10,7 @@
 /// times the speed.
 namespace PackedPicture {
 
+/// Throws std::bad_alloc when there is no memory for it.
 QByteArray pack(const QImage& image);
 
 /// Unpacks pictures as long as all of them together fit into memory: a small file can claim any

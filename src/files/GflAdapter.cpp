@@ -1,5 +1,6 @@
 #include "files/GflAdapter.h"
 
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_parallel.h"
 #include "imaging/Filters.h"
@@ -157,15 +158,17 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     if (!bitmap) return nullptr;
     // Bands keep the converted rows within the cache.
     constexpr int BAND_ROWS = 16;
+    std::atomic<bool> isWhole = true;
     HVUtils::inParallel((image.height() + BAND_ROWS - 1) / BAND_ROWS, [&](int index) {
         const int top = index * BAND_ROWS;
         const int rows = qMin(BAND_ROWS, image.height() - top);
         const QImage band =
             HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
-        for (int y = 0; y < rows; ++y)
+        if (band.isNull()) isWhole = false;
+        for (int y = 0; y < band.height(); ++y)
             qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
     });
-    return bitmap.release();
+    return isWhole ? bitmap.release() : nullptr;
 }
 
 void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
@@ -260,7 +263,7 @@ bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QStrin
     const imaging::BitmapPointer bitmap(imageToBitmap(image));
     const QString reason = bitmap
                                ? imaging::save(fileName, *bitmap, index, {dpi, quality, progress})
-                               : imaging::whyNotEncoded(image.size(), index);
+                               : HVUtils::outOfMemory();
     if (refusal) *refusal = reason;
     return reason.isEmpty();
 }

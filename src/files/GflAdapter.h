@@ -39,7 +39,8 @@ public:
 
     /// The caller keeps the bitmap.
     static QImage bitmapToImage(GFL_BITMAP* bitmap);
-    /// The caller frees the bitmap with freeBitmap(). Null when the image is.
+    /// The caller frees the bitmap with freeBitmap(). Null when the image is, or for want of
+    /// memory.
     static GFL_BITMAP* imageToBitmap(const QImage& image);
     static void freeBitmap(GFL_BITMAP* bitmap);
 

@@ -1,6 +1,7 @@
 #include "files/PictureSaver.h"
 
 #include "hv_utils/SettingsKeys.h"
+#include "hv_utils/hvu_file.h"
 #include "widgets/LimitedSpinBox.h"
 #include "widgets/LongWork.h"
 
@@ -15,6 +16,8 @@
 #include <QRegularExpression>
 #include <QSettings>
 #include <QSlider>
+
+#include <new>
 
 namespace {
 
@@ -209,13 +212,17 @@ bool PictureSaver::mayReplace(const QString& fileName)
 
 bool PictureSaver::write(const QImage& image, const QString& fileName, const QString& format)
 {
-    if (image.isNull()) return false;
     const QString text = tr("Saving %1...").arg(QFileInfo(fileName).fileName());
-    QString refusal;
-    const bool isSaved = LongWork::run(text, [&](const HVUtils::Progress& report) {
+    // A picture that is missing could not be put together.
+    QString refusal = HVUtils::outOfMemory();
+    const auto save = [&](const HVUtils::Progress& report) {
         return GflAdapter::writeImage(image, fileName, format, m_dpi, m_quality, report, &refusal);
-    });
-    if (isSaved) return true;
+    };
+    try {
+        if (LongWork::run(text, save)) return true;
+    } catch (const std::bad_alloc&) {
+        refusal = HVUtils::outOfMemory();
+    }
     QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
                          tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
                              refusal);

@@ -59,6 +59,12 @@ QString HVUtils::whyUnwritten(const QString& path)
                : tr("The disk refuses the data.");
 }
 
+QString HVUtils::outOfMemory()
+{
+    return QCoreApplication::translate(
+        "HVUtils", "There is not enough memory. Closing other pictures or programs helps.");
+}
+
 bool HVUtils::isPlainFileName(const QString& name)
 {
     return !name.isEmpty() && name != "." && name != ".." && !name.contains('/') &&

@@ -21,6 +21,9 @@ bool commit(QSaveFile* file);
 /// the user to read.
 QString whyUnwritten(const QString& path);
 
+/// The same where memory ran out before anything reached the disk.
+QString outOfMemory();
+
 /// True for a name from outside that stays in the folder it is put into: no path, no "..".
 bool isPlainFileName(const QString& name);
 

@@ -4,7 +4,21 @@
 
 #include <algorithm>
 #include <atomic>
+#include <exception>
 #include <memory>
+#include <mutex>
+#include <new>
+
+void HVUtils::startThreads()
+{
+    QThreadPool* const pool = QThreadPool::globalInstance();
+    constexpr int FOREVER = -1;
+    pool->setExpiryTimeout(FOREVER);
+    // Each is held until all are there, or one could do the work of two.
+    const auto gate = std::make_shared<QSemaphore>();
+    for (int i = pool->maxThreadCount(); i > 0; --i) pool->start([gate] { gate->acquire(); });
+    gate->release(pool->maxThreadCount());
+}
 
 void HVUtils::inParallel(int count, const std::function<void(int)>& work)
 {
@@ -12,20 +26,32 @@ void HVUtils::inParallel(int count, const std::function<void(int)>& work)
     {
         std::atomic<int> next = 0;
         QSemaphore done;
+        std::once_flag failed;
+        std::exception_ptr failure;
     };
     const auto progress = std::make_shared<Progress>();
     // Who comes when nothing is left touches only the progress: `work` may be gone by then.
     const auto help = [progress, count, &work] {
         for (int i; (i = progress->next.fetch_add(1)) < count;) {
-            work(i);
+            try {
+                work(i);
+            } catch (...) {
+                std::call_once(progress->failed,
+                               [&] { progress->failure = std::current_exception(); });
+            }
             progress->done.release();
         }
     };
     QThreadPool* const pool = QThreadPool::globalInstance();
     int helpers = std::min(count, pool->maxThreadCount()) - 1;
-    while (helpers > 0 && pool->tryStart(help)) --helpers;
+    try {
+        while (helpers > 0 && pool->tryStart(help)) --helpers;
+    } catch (const std::bad_alloc&) {
+        // Those that have started use `work`, and this thread can do the rest.
+    }
     help();
     progress->done.acquire(count);
+    if (progress->failure) std::rethrow_exception(progress->failure);
 }
 
 HVUtils::SideWork::~SideWork()

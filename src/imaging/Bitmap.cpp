@@ -1,8 +1,7 @@
 #include "imaging/Bitmap.h"
 
 #include "hv_utils/hvu_limits.h"
-
-#include <opencv2/core/utility.hpp>
+#include "hv_utils/hvu_parallel.h"
 
 #include <atomic>
 #include <cstdlib>
@@ -55,9 +54,11 @@ BitmapPointer allocate(int type, int width, int height, int linePadding)
 
 bool isOpaque(const GFL_BITMAP& bitmap)
 {
+    constexpr int BAND = 64;
     std::atomic<bool> opaque = true;
-    cv::parallel_for_(cv::Range(0, bitmap.height), [&](const cv::Range& range) {
-        for (int y = range.start; y < range.end && opaque; ++y) {
+    HVUtils::inParallel((bitmap.height + BAND - 1) / BAND, [&](int band) {
+        const int bottom = qMin((band + 1) * BAND, bitmap.height);
+        for (int y = band * BAND; y < bottom && opaque; ++y) {
             const quint8* pixel = bitmap.row(y);
             quint8 alpha = 255;
             for (int x = 0; x < bitmap.width; ++x) alpha &= pixel[4 * x];

@@ -5,13 +5,14 @@
 
 #include <array>
 #include <cstdlib>
+#include <new>
 #include <vector>
 
 namespace imaging {
 
 namespace {
 
-/// Each step returns false when the library can't do it, mostly for want of memory.
+/// Each step returns false when the library can't do it for want of memory.
 class JpegEncoder
 {
 public:
@@ -83,7 +84,7 @@ QByteArray encodeJpeg(const GFL_BITMAP& bitmap, const SaveOptions& options)
     const bool needsPaper = !isOpaque(bitmap);
     std::vector<quint8> onPaper(needsPaper ? size_t(bitmap.width) * 4 : 0);
     JpegEncoder encoder;
-    if (!encoder.start(bitmap, options, tags)) return {};
+    if (!encoder.start(bitmap, options, tags)) throw std::bad_alloc();
     for (int y = 0; y < bitmap.height; ++y) {
         const quint8* row = bitmap.row(y);
         if (needsPaper) {
@@ -91,10 +92,11 @@ QByteArray encodeJpeg(const GFL_BITMAP& bitmap, const SaveOptions& options)
                 std::copy_n(overWhite(row + i).data(), 3, onPaper.data() + i + 1);
             row = onPaper.data();
         }
-        if (!encoder.write(row)) return {};
+        if (!encoder.write(row)) throw std::bad_alloc();
         if (options.progress) options.progress(int(100LL * (y + 1) / bitmap.height));
     }
-    return encoder.finish() ? encoder.file() : QByteArray();
+    if (!encoder.finish()) throw std::bad_alloc();
+    return encoder.file();
 }
 
 } // namespace imaging

@@ -8,6 +8,7 @@
 #include <QDataStream>
 #include <QtEndian>
 
+#include <new>
 #include <vector>
 
 #include <libdeflate.h>
@@ -76,7 +77,7 @@ QByteArray packedByRows(const PngPicture& picture, const HVUtils::Progress& prog
     // The library comes back here when it fails.
     if (!info || setjmp(png_jmpbuf(png))) {
         png_destroy_write_struct(&png, &info);
-        return {};
+        throw std::bad_alloc();
     }
     png_set_write_fn(png, &result, append, nullptr);
     png_set_compression_level(png, 1);
@@ -151,7 +152,7 @@ QByteArray toPng(const PngPicture& picture, PngPacking packing, const HVUtils::P
     const qsizetype pixels = file.size();
     file += QByteArray(4, '\0') + "IDAT";
     const int level = packing == PngPacking::Plain ? 0 : 1;
-    if (!HVUtils::appendCompressed(filteredRows(picture), level, &file)) return {};
+    if (!HVUtils::appendCompressed(filteredRows(picture), level, &file)) throw std::bad_alloc();
     finishChunk(pixels, &file);
     file += chunkOf("IEND", {});
     return file;

@@ -23,7 +23,7 @@ struct PngPicture
 /// Plain leaves the pixels unpacked, but ready for packing.
 enum class PngPacking { Plain, Quick };
 
-/// The whole file; empty when there is no memory for it.
+/// The whole file. Throws std::bad_alloc when there is no memory for it.
 QByteArray toPng(const PngPicture& picture, PngPacking packing,
                  const HVUtils::Progress& progress = {});
 

@@ -5,6 +5,7 @@
 #include <QtEndian>
 
 #include <atomic>
+#include <new>
 
 #include <webp/encode.h>
 
@@ -110,6 +111,9 @@ QByteArray encodeWebp(const GFL_BITMAP& bitmap, const SaveOptions& options)
         isWritten = WebPEncode(&config, &picture);
     }
     WebPPictureFree(&picture);
+    // The library doesn't always say that there was no memory, but names all other errors.
+    if (!isWritten && picture.error_code <= VP8_ENC_ERROR_BITSTREAM_OUT_OF_MEMORY)
+        throw std::bad_alloc();
     return isWritten ? withResolution(job.file, bitmap, options.dpi) : QByteArray();
 }
 

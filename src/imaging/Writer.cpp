@@ -16,6 +16,8 @@
 #include <QSaveFile>
 #include <QtEndian>
 
+#include <new>
+
 namespace imaging {
 
 namespace {
@@ -23,6 +25,7 @@ namespace {
 QImage toImage(const GFL_BITMAP& bitmap)
 {
     QImage image(bitmap.width, bitmap.height, QImage::Format_ARGB32);
+    if (image.isNull()) throw std::bad_alloc();
     for (int y = 0; y < image.height(); ++y)
         qFromBigEndian<quint32>(bitmap.row(y), bitmap.width, image.scanLine(y));
     return image;
@@ -34,6 +37,7 @@ QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format, int dp
     QImage image = toImage(bitmap);
     if (!isOpaque(bitmap)) {
         QImage paper(image.size(), QImage::Format_RGB32);
+        if (paper.isNull()) throw std::bad_alloc();
         paper.fill(Qt::white);
         QPainter(&paper).drawImage(0, 0, image);
         image = paper;
@@ -115,8 +119,10 @@ QString save(const QString& path, const GFL_BITMAP& bitmap, int format, const Sa
     QByteArray data;
     try {
         if (bitmap.type == ARGB) data = encode(bitmap, chosen, options);
+    } catch (const std::bad_alloc&) {
+        return HVUtils::outOfMemory();
     } catch (const std::exception&) {
-        // Mostly for want of memory, which must not cost the user the document.
+        // What else a library throws must not cost the user the document.
     }
     if (data.isEmpty()) return whyNotEncoded({bitmap.width, bitmap.height}, format);
     return store(data, path) ? QString() : HVUtils::whyUnwritten(path);

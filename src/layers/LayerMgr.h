@@ -114,6 +114,8 @@ public slots:
     /// Adds a drawing's layers to the current document, as one undo step. Without a document it
     /// opens the drawing.
     bool importFromFile(const QString& fileName);
+    /// False when the disk refuses the file. Throws when there is not enough memory for it. The
+    /// former file stays in both cases.
     bool saveToFile(const QString& fileName);
     void editImage(int id);
     /// Clear parts of pictures stay clear, while new sheets get the ground that the user prefers.

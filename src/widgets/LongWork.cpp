@@ -95,6 +95,8 @@ void LongWork::wait(const QString& text, const std::function<void(const HVUtils:
     }));
     const WaitCursor cursor;
     thread->start();
+    // There was no memory for another thread.
+    if (!thread->isRunning() && !thread->isFinished()) return work([](int) {});
     if (!thread->wait(QDeadlineTimer(PATIENCE))) showProgress(*thread, text, percent);
     thread->wait();
     if (failure) std::rethrow_exception(failure);

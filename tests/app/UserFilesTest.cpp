@@ -3,6 +3,8 @@
 #include "DialogAnswers.h"
 #include "FileContent.h"
 #include "FullDisk.h"
+#include "FullMemory.h"
+#include "SampleDocument.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "documents/Drawing.h"
@@ -167,6 +169,36 @@ private slots:
             QVERIFY(m_window->isVisible());
         }
         QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList("a.vrk"));
+    }
+
+    /// Whenever it happens, the old file and the picture are as before.
+    void memoryRunsOutWhileSaving()
+    {
+        if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+        constexpr QSize LARGE(3000, 2000);
+        changedDrawing("a.vrk", Qt::red, Qt::red);
+        const QByteArray before = contentOf(path("a.vrk"));
+        document()->setSize(LARGE);
+        document()->update(pattern(LARGE), QRect(QPoint(), LARGE));
+        constexpr qint64 STEP = 6 << 20;
+        int refused = 0;
+        for (qint64 room = 2 * STEP; refused < 100; room += STEP) {
+            DialogAnswers dialogs;
+            const bool isSaved = [&] {
+                const FullMemory memory(room);
+                return m_window->onSave();
+            }();
+            if (isSaved) break;
+            ++refused;
+            QCOMPARE(dialogs.texts.size(), 1);
+            QVERIFY(dialogs.texts.first().startsWith("a.vrk can't be saved.\nThere is not enough"));
+            QCOMPARE(contentOf(path("a.vrk")), before);
+            QVERIFY(m_window->isWindowModified());
+        }
+        QVERIFY(refused > 0 && !m_window->isWindowModified());
+        QFile file(path("a.vrk"));
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        QCOMPARE(Drawing::read(&file)->layers.last().image, pattern(LARGE));
     }
 
     void openingWhatIsNoWholeDrawingOrPicture_data()

@@ -1,6 +1,7 @@
 #include "FileContent.h"
 #include "FullDisk.h"
 #include "HelperProcesses.h"
+#include "FullMemory.h"
 #include "PeakMemory.h"
 #include "TestCase.h"
 
@@ -85,6 +86,8 @@ private slots:
     void writesPdf();
     void reportsFailedWrites();
     void survivesEncodersThatGiveUp();
+    void saysThatMemoryRanOut_data();
+    void saysThatMemoryRanOut();
     void keepsOldFilesOnAFullDisk_data();
     void keepsOldFilesOnAFullDisk();
     void saysWhy();
@@ -262,6 +265,39 @@ void GflAdapterTest::survivesEncodersThatGiveUp()
                                     &refusal));
     QVERIFY(!refusal.isEmpty());
     QVERIFY(!QFile::exists(path("half.jpg")));
+}
+
+void GflAdapterTest::saysThatMemoryRanOut_data()
+{
+    QTest::addColumn<QString>("name");
+    for (const char* name : {"a.png", "a.jpg", "a.bmp", "a.webp"})
+        QTest::newRow(name) << QString(name);
+}
+
+/// However much is missing: nothing is written by half.
+void GflAdapterTest::saysThatMemoryRanOut()
+{
+    if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+    QFETCH(QString, name);
+    const QImage image = twoHalves({2000, 1500});
+    store(path(name), "old");
+    constexpr qint64 STEP = 5 << 20;
+    int refused = 0;
+    for (qint64 room = STEP; refused < 100; room += STEP) {
+        QString refusal;
+        const bool isWritten = [&] {
+            const FullMemory memory(room);
+            return GflAdapter::writeImage(image, path(name), {}, 0, 90, {}, &refusal);
+        }();
+        if (isWritten) break;
+        ++refused;
+        QVERIFY2(refusal.startsWith("There is not enough memory"), qPrintable(refusal));
+        QCOMPARE(contentOf(path(name)), QByteArray("old"));
+    }
+    QVERIFY(refused > 0 && refused < 100);
+    const QByteArray limited = contentOf(path(name));
+    QVERIFY(GflAdapter::writeImage(image, path(name), {}));
+    QVERIFY(contentOf(path(name)) == limited);
 }
 
 void GflAdapterTest::keepsOldFilesOnAFullDisk_data()

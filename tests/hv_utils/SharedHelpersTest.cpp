@@ -2,6 +2,7 @@
 
 #include "hv_utils/hvu_colormath.h"
 #include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "hv_utils/hvu_variant.h"
@@ -9,6 +10,7 @@
 #include <QPen>
 #include <QPixmap>
 
+#include <atomic>
 #include <thread>
 
 using namespace HVUtils;
@@ -49,6 +51,18 @@ private slots:
         stream.setVersion(12);
         stream << QPen(Qt::red, 3);
         QCOMPARE(data, expected);
+    }
+
+    /// In whichever thread it happens.
+    void parallelWorkMayFail()
+    {
+        std::atomic<int> done = 0;
+        const auto work = [&](int i) {
+            ++done;
+            if (i % 2) throw std::bad_alloc();
+        };
+        QVERIFY_THROWS_EXCEPTION(std::bad_alloc, inParallel(100, work));
+        QCOMPARE(done.load(), 100);
     }
 
     void readsListsByTheDataNotByTheCount()
