@@ -122,6 +122,7 @@ private:
     void documentActivated(int id);
     void onDocumentChanged();
     void setupWindowTitle();
+    bool canOpen(const QString& fileName) const;
     QString askForFile();
     bool openDrawing(const QString& fileName);
     bool openImage(const QString& fileName);

@@ -79,23 +79,22 @@ void MainWindow::createFromClipboard()
 
 // Open
 
+/// Some kinds of files are only written, such as PDF.
+bool MainWindow::canOpen(const QString& fileName) const
+{
+    const ImportTool* import = m_paintTool->tool<ImportTool>();
+    return import &&
+           import->supportSufixes().contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
+}
+
 QString MainWindow::askForFile()
 {
     const ImportTool* import = m_paintTool->tool<ImportTool>();
     QStringList filters = import ? import->openFilter().split(";;") : QStringList();
     filters.insert(qMin(1, int(filters.size())), tr("Tessaro drawings (*.vrk)"));
-    QSettings settings;
-    QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
-    // The last file may be of a kind that is only written, such as a PDF.
-    const QFileInfo last(start);
-    if (import && last.isFile() &&
-        !import->supportSufixes().contains(last.suffix(), Qt::CaseInsensitive))
-        start = last.path();
-    const QString fileName =
-        QFileDialog::getOpenFileName(this, tr("Open File"), start, filters.join(";;"));
-    if (!fileName.isEmpty())
-        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
-    return fileName;
+    QString start = QSettings().value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
+    if (const QFileInfo last(start); last.isFile() && !canOpen(start)) start = last.path();
+    return QFileDialog::getOpenFileName(this, tr("Open File"), start, filters.join(";;"));
 }
 
 void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
@@ -105,6 +104,9 @@ void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
         if (fromWelcome) showWelcomeScreen();
         return;
     }
+    // What is made of the picture belongs beside it, whichever way it came.
+    if (QFileInfo::exists(path))
+        QSettings().setValue(SettingsKeys::IMAGE_PATH, QFileInfo(path).absoluteFilePath());
     if (Drawing::isFileName(path) ? openDrawing(path) : openImage(path)) saveRecent(path);
     updateFilterTemplates(fromWelcome);
 }
@@ -183,9 +185,9 @@ bool MainWindow::onSaveAs()
     m_paintTool->finishEdits();
     TEDocument* document = m_paintTool->layerManager()->document(id);
     const QString name =
-        m_documentFiles.contains(id) ? nameOf(m_documentFiles[id].path()) : document->plainName();
-    const QString path =
-        exporter->saveImage(m_paintTool->merged(id), tr("Tessaro Drawing (*.vrk)"), name);
+        m_documentFiles.contains(id) ? m_documentFiles[id].path() : document->plainName();
+    const QImage picture = m_paintTool->merged(id);
+    const QString path = exporter->saveImage(picture, tr("Tessaro Drawing (*.vrk)"), name);
     if (path.isEmpty()) return false;
     if (!Drawing::isFileName(path)) {
         saveRecent(path);

@@ -36,6 +36,17 @@ bool hasSuffix(const QString& fileName, const QStringList& suffixes)
     return suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
 }
 
+/// That of the file itself or, where it has none yet, that of the file used last.
+QString startFolder(const QString& name)
+{
+    // Mere names may begin with a slash.
+    const QString own = name.lastIndexOf('/') > 0 ? name : QString();
+    for (const QString& path : {own, QSettings().value(SettingsKeys::IMAGE_PATH).toString()})
+        if (const QFileInfo file(path); file.isAbsolute() && file.dir().exists())
+            return file.absolutePath();
+    return QDir::homePath();
+}
+
 } // namespace
 
 QHBoxLayout* PictureSaver::createQualityRow()
@@ -65,12 +76,10 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
                                 const QString& name)
 {
     const QList<Filter> choices = filters(projectFilter);
-    QSettings settings;
-    const QString last = settings.value(SettingsKeys::IMAGE_PATH).toString();
-    const QString folder = last.isEmpty() ? QDir::homePath() : QFileInfo(last).absolutePath();
     // The list of types says what it will be, unless somebody types a suffix.
     const QString start =
-        folder + "/" + (name.isEmpty() ? "untitled" : withoutSuffix(choices, name));
+        startFolder(name) + "/" +
+        (name.isEmpty() ? "untitled" : withoutSuffix(choices, QFileInfo(name).fileName()));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
     // A photo is exported as what it was, and saved as a drawing.
@@ -92,7 +101,7 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
             return fileName;
         }
         if (!write(image, fileName, filter.format)) return {};
-        settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
+        QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
         return fileName;
     }
 }

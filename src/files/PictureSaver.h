@@ -23,7 +23,8 @@ public:
     void setAsksQuality(bool asks) { m_asksQuality = asks; }
     /// The name of the file, with its suffix. A picture is written by then; a drawing, which
     /// `projectFilter` offers unless it is empty, is left to the caller. Empty when nothing was
-    /// chosen or written.
+    /// chosen or written. `name`, which the user may change, is a path where there is a file
+    /// already.
     QString saveImage(const QImage& image, const QString& projectFilter, const QString& name);
 
 private:

@@ -414,6 +414,31 @@ private slots:
         QCOMPARE(document()->merge({0, 0, 1, 1}, true).pixelColor(0, 0), QColor(Qt::red));
     }
 
+    /// Whichever way the picture came.
+    void savingBeginsBesideTheFile()
+    {
+        const QDir folder(m_folder->path());
+        QVERIFY(folder.mkpath("drawings") && folder.mkpath("photos"));
+        changedDrawing("drawings/a.vrk", Qt::red, Qt::green);
+        const int drawing = host()->currentDocumentId();
+        QVERIFY(filled(SIZE, Qt::red).save(path("photos/owl.png")));
+        m_window->openAndSetupProject(path("photos/owl.png"));
+        const auto start = [this] {
+            QString result;
+            DialogAnswers answers({[&](QWidget* window) {
+                const auto* dialog = qobject_cast<QFileDialog*>(window);
+                result = dialog->directory().dirName() + "/" +
+                         dialog->findChild<QLineEdit*>("fileNameEdit")->text();
+                window->close();
+            }});
+            m_window->onSaveAs();
+            return result;
+        };
+        QCOMPARE(start(), "photos/owl");
+        host()->switchDocument(drawing);
+        QCOMPARE(start(), "drawings/a");
+    }
+
     void importedPictureIsNeverOverwritten()
     {
         QImage picture(SIZE, QImage::Format_RGB32);
