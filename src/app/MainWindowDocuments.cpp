@@ -13,6 +13,7 @@
 #include "files/SizeDialog.h"
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
+#include "imaging/Reasons.h"
 #include "layers/LayerMgr.h"
 #include "widgets/WaitCursor.h"
 
@@ -190,9 +191,17 @@ bool MainWindow::onSaveAs()
     const QString path = exporter->saveImage(picture, tr("Tessaro Drawing (*.vrk)"), name);
     if (path.isEmpty()) return false;
     if (!Drawing::isFileName(path)) {
-        saveRecent(path);
-        // The file lacks what only a drawing keeps.
-        if (!document->isPlainPicture()) return false;
+        if (canOpen(path)) saveRecent(path);
+        QString loss = imaging::whatIsLost(picture, path);
+        if (canOpen(path) && !document->isPlainPicture())
+            loss = tr("It shows layers, texts and shapes as one picture.");
+        if (!loss.isEmpty()) {
+            if (document->isChanged())
+                warn(tr("%1 is saved. %2\n"
+                        "To keep the picture as it is here, save it as a drawing, too.")
+                         .arg(nameOf(path), loss));
+            return false;
+        }
         document->setChanged(false);
         document->setName(nameOf(path));
         emit m_paintTool->layerManager()->documentNameChanged(id, document->name());

@@ -1,11 +1,13 @@
 #include "imaging/Reasons.h"
 
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "imaging/Formats.h"
 
 #include <QCoreApplication>
 #include <QFile>
 #include <QFileInfo>
+#include <QSet>
 
 namespace imaging {
 
@@ -48,6 +50,24 @@ constexpr Sides SIDES[] = {
 
 } // namespace
 
+/// Whether it has at most 256 colours, one of which may be clear.
+static bool fitsPalette(const QImage& picture)
+{
+    constexpr int COLORS = 256;
+    QSet<QRgb> colors;
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto* row = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        for (int x = 0; x < picture.width(); ++x) {
+            const int alpha = qAlpha(row[x]);
+            if (alpha != 0 && alpha != 255) return false;
+            if (x > 0 && row[x] == row[x - 1]) continue;
+            colors.insert(row[x]);
+            if (colors.size() > COLORS) return false;
+        }
+    }
+    return true;
+}
+
 QString whyUnreadable(const QString& path, const QSize& size)
 {
     const QFileInfo file(path);
@@ -87,6 +107,18 @@ QString whyNotEncoded(const QSize& size, int format)
             .arg(STRIP_LENGTH)
             .arg(STRIP_WIDTH);
     return tr("Tessaro can't write this picture in the format \"%1\".").arg(chosen.description);
+}
+
+QString whatIsLost(const QImage& picture, const QString& path)
+{
+    const Format format = formats().value(formatIndex(QFileInfo(path).suffix()));
+    if (!format.isReadable()) return tr("Tessaro can't open files of this kind.");
+    if (format.name == "gif" && !fitsPalette(picture))
+        return tr("GIF files hold 256 colors, and nothing that is half clear.");
+    constexpr const char* OPAQUE[] = {"bmp", "jpeg", "pnm", "hdr"};
+    const bool isOpaque = std::any_of(std::begin(OPAQUE), std::end(OPAQUE),
+                                      [&](const char* name) { return format.name == name; });
+    return isOpaque && !HVUtils::isOpaque(picture) ? tr("Its clear parts are white.") : QString();
 }
 
 } // namespace imaging

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QImage>
 #include <QSize>
 #include <QString>
 
@@ -11,5 +12,9 @@ namespace imaging {
 QString whyUnreadable(const QString& path, const QSize& size);
 /// `format` is an index of formats().
 QString whyNotEncoded(const QSize& size, int format);
+
+/// What keeps the file that a picture was written to from being opened again as that picture. Empty
+/// when nothing does; what the user has chosen to lose by a JPEG's quality doesn't count.
+QString whatIsLost(const QImage& picture, const QString& path);
 
 } // namespace imaging

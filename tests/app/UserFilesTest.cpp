@@ -414,6 +414,43 @@ private slots:
         QCOMPARE(document()->merge({0, 0, 1, 1}, true).pixelColor(0, 0), QColor(Qt::red));
     }
 
+    void onlyWhatOpensAgainIsSaved_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QColor>("colour");
+        QTest::addColumn<bool>("hasLayers");
+        QTest::addColumn<QString>("loss");
+        const QColor clear(255, 0, 0, 100);
+        QTest::newRow("PNG") << "a.png" << clear << false << "";
+        QTest::newRow("photo") << "a.jpg" << QColor(Qt::red) << false << "";
+        QTest::newRow("clear photo") << "a.jpg" << clear << false << "Its clear parts are white.";
+        QTest::newRow("few colors") << "a.gif" << QColor(Qt::red) << false << "";
+        QTest::newRow("half clear GIF") << "a.gif" << clear << false << "GIF files hold 256 colors";
+        QTest::newRow("PDF") << "a.pdf" << QColor(Qt::red) << true << "Tessaro can't open files";
+        QTest::newRow("layers") << "a.png" << QColor(Qt::red) << true << "It shows layers";
+    }
+
+    /// Closing doesn't forget the rest either.
+    void onlyWhatOpensAgainIsSaved()
+    {
+        QFETCH(const QString, name);
+        QFETCH(const QColor, colour);
+        QFETCH(const bool, hasLayers);
+        QFETCH(const QString, loss);
+        host()->createNewDocument(SIZE);
+        fill(colour);
+        if (hasLayers) host()->createNewLayer();
+        DialogAnswers answers({QMessageBox::Save,
+                               DialogAnswers::chooseFile(path(name), QFileInfo(name).suffix()),
+                               QMessageBox::Ok});
+        m_window->onCloseCurrentDocument();
+        QVERIFY(QFile::exists(path(name)));
+        QCOMPARE(documentCount(), loss.isEmpty() ? 0 : 1);
+        if (loss.isEmpty()) return;
+        QVERIFY(m_window->isWindowModified());
+        QVERIFY(answers.texts.last().startsWith(name + " is saved. " + loss));
+    }
+
     /// Whichever way the picture came.
     void savingBeginsBesideTheFile()
     {

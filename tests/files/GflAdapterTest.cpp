@@ -7,6 +7,7 @@
 
 #include "files/GflAdapter.h"
 #include "imaging/Formats.h"
+#include "imaging/Reasons.h"
 
 #include <QPainter>
 
@@ -213,6 +214,7 @@ void GflAdapterTest::writesAndReadsEveryFormat()
 
     const int tolerance = lossy.contains(name) ? 6 : 0;
     const QRgb red = opaque.contains(name) ? qRgb(255, 127, 127) : HALF_RED;
+    QCOMPARE(imaging::whatIsLost(image, file).isEmpty(), !opaque.contains(name));
     QVERIFY(isNear(images[0].image.pixel(5, 30), red, tolerance));
     QVERIFY(isNear(images[0].image.pixel(40, 3), GREEN, tolerance));
     QCOMPARE(m_adapter.dpi(file), withResolution.contains(name) ? 300 : 0);
