@@ -128,6 +128,7 @@ private:
     bool openImage(const QString& fileName);
     /// Asks when somebody else has changed the file.
     bool mayReplace(const KnownFile& file);
+    void takeFile(const KnownFile& file);
     bool saveTo(const QString& fileName);
     int documentOf(const QString& fileName) const;
     void showDocument(int id);

@@ -137,8 +137,12 @@ bool MainWindow::openDrawing(const QString& fileName)
 {
     // Two documents of one file would overwrite each other's work.
     if (const int open = documentOf(fileName); open != -1) {
-        showDocument(open);
-        return true;
+        if (!m_documentFiles[open].isReplaced()) {
+            showDocument(open);
+            return true;
+        }
+        // What it was opened from or saved to is gone.
+        m_paintTool->layerManager()->document(open)->setChanged(true);
     }
     const int before = m_paintTool->currentDocumentId();
     const KnownFile file(fileName);
@@ -147,7 +151,7 @@ bool MainWindow::openDrawing(const QString& fileName)
         return m_paintTool->loadFile(fileName);
     };
     if (load()) {
-        m_documentFiles.insert(m_paintTool->currentDocumentId(), file);
+        takeFile(file);
         return true;
     }
     finishSplashScreen();
@@ -238,14 +242,20 @@ bool MainWindow::saveTo(const QString& fileName)
         warn(tr("%1 can't be saved.").arg(nameOf(fileName)) + "\n" + refusal);
         return false;
     }
+    takeFile(KnownFile(fileName));
+    return true;
+}
+
+/// The file belongs to the current document. Another one that came from it is nowhere else now, and
+/// must not replace it.
+void MainWindow::takeFile(const KnownFile& file)
+{
     const int id = m_paintTool->currentDocumentId();
-    // Another document that came from this file is nowhere else now, and must not replace it.
-    if (const int other = documentOf(fileName); other != -1 && other != id) {
+    if (const int other = documentOf(file.path()); other != -1 && other != id) {
         m_paintTool->layerManager()->document(other)->setChanged(true);
         m_documentFiles.remove(other);
     }
-    m_documentFiles.insert(id, KnownFile(fileName));
-    return true;
+    m_documentFiles.insert(id, file);
 }
 
 // Close

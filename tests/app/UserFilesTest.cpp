@@ -339,6 +339,28 @@ private slots:
         QCOMPARE(answers.texts, QStringList("The file doesn't exist."));
     }
 
+    /// Both are there then, and the old one knows that it is nowhere else.
+    void drawingThatWasReplacedOpensBesideTheOldOne()
+    {
+        const int old = changedDrawing("a.vrk", Qt::red, Qt::red);
+        QVERIFY(m_window->onSave());
+        changedDrawing("other.vrk", Qt::blue, Qt::blue);
+        QVERIFY(m_window->onSave());
+        QVERIFY(QFile::remove(path("a.vrk")) && QFile::copy(path("other.vrk"), path("a.vrk")));
+        m_window->onOpenFile(path("a.vrk"));
+        QCOMPARE(documentCount(), 3);
+        QCOMPARE(document()->merge({0, 0, 1, 1}, true).pixelColor(0, 0), QColor(Qt::blue));
+        QVERIFY(host()->documentIsChanged(old) && !m_window->isWindowModified());
+        m_window->onOpenFile(path("a.vrk"));
+        QCOMPARE(documentCount(), 3);
+
+        host()->switchDocument(old);
+        DialogAnswers saving;
+        QVERIFY(!m_window->onSave());
+        QCOMPARE(saving.texts, QStringList("Save Project"));
+        QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::blue));
+    }
+
     /// Two documents never share a file without their user's knowledge.
     void fileTakenOverBySaveAsIsNoLongerTheOtherDocuments()
     {
