@@ -1,8 +1,8 @@
 #include "documents/DocumentDrawing.h"
 
+#include "documents/GroupLook.h"
 #include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
-#include "documents/LayerListCommands.h"
 #include "documents/NormalLayer.h"
 #include "documents/OverlayTransform.h"
 #include "documents/TEDocument.h"

@@ -226,6 +226,7 @@ public:
         }
         takePictures();
         dropIncompleteMembers();
+        showTopLayers();
         return m_found ? std::optional(std::move(m_drawing)) : std::nullopt;
     }
 
@@ -250,6 +251,8 @@ private:
         } else if (m_xml.name() == u"layer" && m_found) {
             if (m_drawing.layers.size() == MOST_LAYERS) return m_xml.raiseError("too many layers");
             m_drawing.layers.append(layerOf(m_xml.attributes()));
+            if (!m_drawing.layers.last().visible && !isSet(m_xml.attributes(), "hides_alone"))
+                m_hiddenWithTop.append(m_drawing.layers.size() - 1);
         } else if (m_drawing.layers.isEmpty()) {
             return;
         } else if (m_xml.name() == u"image") {
@@ -350,6 +353,15 @@ private:
         for (const qsizetype layer : std::as_const(m_flat)) m_drawing.layers[layer].members.clear();
     }
 
+    /// Formerly a group was hidden and shown with its top layer.
+    void showTopLayers()
+    {
+        for (const qsizetype index : std::as_const(m_hiddenWithTop)) {
+            QList<DrawingLayer>& members = m_drawing.layers[index].members;
+            if (members.size() > 1) members.last().visible = true;
+        }
+    }
+
     const QString m_path;
     Abridged m_text;
     QXmlStreamReader m_xml;
@@ -361,6 +373,8 @@ private:
     QList<Picture> m_pictures;
     /// Items whose members are not all there.
     QSet<qsizetype> m_flat;
+    /// Hidden items that are no groups, or groups of older files.
+    QList<qsizetype> m_hiddenWithTop;
 };
 
 /// Packs the pictures of a drawing on all cores, or takes them from the former file, and writes
@@ -416,6 +430,7 @@ private:
     void writeItem(const DrawingLayer& item)
     {
         startLayer("layer", item);
+        if (item.members.size() > 1) m_xml.writeAttribute("hides_alone", "true");
         writePicture("image", item.rect);
         writeBytes("vector", item.overlay);
         for (const DrawingLayer& member : item.members) {

@@ -31,14 +31,13 @@ LayerContent LayerContent::of(const NormalLayer* layer)
 
 LayerContent LayerContent::merged(const LayerGroup& item)
 {
-    NormalLayer* top = item.toLayer();
-    if (!item.isGroup()) return {top->realLayerData(), top->realLayerRect()};
+    if (!item.isGroup()) return {item.toLayer()->realLayerData(), item.toLayer()->realLayerRect()};
 
     const QRect rect = item.realGroupRect();
     if (!rect.isValid()) return {};
     Composition sheets;
     for (const NormalLayer* layer : item.layers())
-        if ((layer->isVisible() || layer == top) && layer->holdsPixels())
+        if (layer->isVisible() && layer->holdsPixels())
             sheets.add(layer->realLayerData(), layer->realLayerRect().topLeft(), layer->opacity());
     return {sheets.toImage(rect), rect};
 }

@@ -19,8 +19,7 @@ public:
     LayerContent(const QImage& pixels, const QRect& rect, const std::optional<Text>& text = {});
 
     static LayerContent of(const NormalLayer* layer);
-    /// The pixels of a whole item as they look while it is shown; hidden layers below the top one
-    /// stay out.
+    /// The pixels of a whole item as they look while it is shown; a group's hidden layers stay out.
     static LayerContent merged(const LayerGroup& item);
 
     bool isEmpty() const { return m_pixels.isNull() && !m_text; }

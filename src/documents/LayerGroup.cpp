@@ -13,7 +13,12 @@ LayerGroup::LayerGroup(NormalLayer* layer, QObject* parent)
 
 bool LayerGroup::isVisible() const
 {
-    return m_visible && toLayer()->isVisible();
+    return isGroup() ? m_visible : toLayer()->isVisible();
+}
+
+bool LayerGroup::showsTopLayer() const
+{
+    return isVisible() && toLayer()->isVisible();
 }
 
 void LayerGroup::group(NormalLayer* layer)
@@ -90,9 +95,13 @@ void LayerGroup::setOpacity(double opacity)
 
 void LayerGroup::setVisible(bool visible)
 {
-    // A locked item can still be hidden, and its layer has to know when it joins a group.
-    const UnlockedLayer unlocked(toLayer());
-    toLayer()->setVisible(visible);
+    if (!isGroup()) {
+        // A locked item can still be hidden.
+        const UnlockedLayer unlocked(toLayer());
+        toLayer()->setVisible(visible);
+        return;
+    }
+    if (visible == m_visible) return;
     m_visible = visible;
     notifyChange();
     emit visibilityChanged(visible);

@@ -9,9 +9,10 @@
 class NormalLayer;
 class VectorLayer;
 
-/// One item of a document: one layer, or several that act as one. The top layer speaks for a group:
-/// its kind, lock, composition mode, text, overlay, mask and size are the group's. Layers are not
-/// owned; they are children of the document.
+/// One item of a document: one layer, or several that act as one. A group has a name, an opacity
+/// and a visibility of its own, and each of its layers keeps its own; for all else the top layer
+/// speaks: its kind, lock, composition mode, text, overlay, mask and size are the group's. Layers
+/// are not owned; they are children of the document.
 class LayerGroup : public QObject, public TextSource
 {
     Q_OBJECT
@@ -20,6 +21,9 @@ public:
     LayerGroup(NormalLayer* layer, QObject* parent);
 
     bool isVisible() const override;
+    /// Whether the top layer, which takes strokes and letters, can be seen. In a group that shows
+    /// it may be hidden.
+    bool showsTopLayer() const;
     Text text() const override;
     void setText(const Text& text) override;
     bool isTextLayer() const override;

@@ -6,9 +6,22 @@
 #include "documents/UnlockedLayer.h"
 #include "vector/VectorLayer.h"
 
+ItemsCommand::ItemsCommand(int documentId, int index, const QString& label)
+    : LayerCommand(documentId, index, label)
+    , m_checkedBefore(document())
+{
+}
+
+void ItemsCommand::revert()
+{
+    takeBack();
+    m_checkedBefore.restore(document());
+    refresh();
+}
+
 ManagedLayerCommand::ManagedLayerCommand(int documentId, int index, const QImage& image,
                                          const QString& materialUuid, const QString& label)
-    : LayerCommand(documentId, index, label)
+    : ItemsCommand(documentId, index, label)
     , m_content(LayerContent(image, image.rect()))
     , m_materialUuid(materialUuid)
 {
@@ -45,18 +58,6 @@ void ManagedLayerCommand::remove()
     refresh();
 }
 
-void ManagedLayerCommand::addNew()
-{
-    m_checkedBefore = CheckedItems(document());
-    add();
-}
-
-void ManagedLayerCommand::removeNew()
-{
-    remove();
-    m_checkedBefore.restore(document());
-}
-
 AddLayerCommand::AddLayerCommand(int documentId, int index, const QImage& image,
                                  const QString& materialUuid)
     : ManagedLayerCommand(documentId, index, image, materialUuid, "New Layer")
@@ -76,7 +77,7 @@ CloneCommand::CloneCommand(int documentId, int source, int copy)
 
 void CloneCommand::perform()
 {
-    addNew();
+    add();
     const LayerAdapter source(m_source, documentId());
     LayerAdapter copy = item();
     if (!source.isValid() || !copy.isValid()) return;
@@ -122,22 +123,8 @@ void CheckedItems::restore(const TEDocument* document) const
             if (m_indices.contains(item.index()) == checked) item.setChecked(checked);
 }
 
-GroupLook GroupLook::of(const LayerAdapter& group)
-{
-    return {group.name(), group.opacity(), group.isVisible()};
-}
-
-void GroupLook::giveTo(LayerAdapter group) const
-{
-    if (!group.isValid()) return;
-    const UnlockedLayer unlocked(group.item()->toLayer());
-    group.setName(name);
-    group.setOpacity(opacity);
-    if (group.isVisible() != visible) group.setVisible(visible);
-}
-
 GroupLayers::GroupLayers(int documentId, const QList<int>& indices)
-    : LayerCommand(documentId, indices.value(0), "Group")
+    : ItemsCommand(documentId, indices.value(0), "Group")
     , m_indices(indices)
 {
 }
@@ -145,46 +132,71 @@ GroupLayers::GroupLayers(int documentId, const QList<int>& indices)
 void GroupLayers::perform()
 {
     if (!document() || m_indices.isEmpty()) return;
-    m_checkedBefore = CheckedItems(document());
     document()->groupLayers(m_indices);
     if (m_look) m_look->giveTo(item());
     refresh();
 }
 
-void GroupLayers::revert()
+void GroupLayers::takeBack()
 {
     if (!document() || m_indices.isEmpty()) return;
     m_look = GroupLook::of(item());
     document()->ungroupLayers(index());
-    m_checkedBefore.restore(document());
-    refresh();
 }
 
-UngroupLayers::UngroupLayers(int documentId, int index)
-    : LayerCommand(documentId, index, "Ungroup")
+UngroupLayers::LayerLook UngroupLayers::LayerLook::of(const NormalLayer* layer)
+{
+    return {layer->opacity(), layer->isVisible(), layer->isLocked()};
+}
+
+void UngroupLayers::LayerLook::giveTo(NormalLayer* layer) const
+{
+    if (layer->isLocked()) layer->setLocked(false);
+    layer->setOpacity(opacity);
+    layer->setVisible(visible);
+    if (locked) layer->setLocked(true);
+}
+
+UngroupLayers::UngroupLayers(int documentId, int index, Purpose purpose)
+    : ItemsCommand(documentId, index, "Ungroup")
+    , m_purpose(purpose)
 {
 }
 
 void UngroupLayers::perform()
 {
-    if (!item().isValid()) return;
+    m_indices.clear();
+    m_layers.clear();
+    if (!item().isGroup()) return;
     m_look = GroupLook::of(item());
+    const bool isLocked = item().isLocked();
+    const QList<NormalLayer*> layers = item().item()->layers();
+    if (m_purpose == Purpose::Free) {
+        for (const NormalLayer* layer : layers) m_layers.append(LayerLook::of(layer));
+        // Otherwise the next group of these layers would begin with it.
+        GroupLook{.name = m_look.name}.giveTo(item());
+    }
     m_indices = document()->ungroupLayers(index());
+    for (int i = 0; i < m_layers.size(); ++i) {
+        const auto& [opacity, isVisible, wasLocked] = m_layers[i];
+        LayerLook{opacity * m_look.opacity, isVisible && m_look.visible, wasLocked || isLocked}
+            .giveTo(layers[i]);
+    }
     refresh();
 }
 
-void UngroupLayers::revert()
+void UngroupLayers::takeBack()
 {
-    // One index is an item that was no group.
-    if (!document() || m_indices.size() < 2) return;
+    if (!document() || m_indices.isEmpty()) return;
+    for (int i = 0; i < m_layers.size(); ++i)
+        m_layers[i].giveTo(document()->item(m_indices[i])->toLayer());
     document()->groupLayers(m_indices);
     m_look.giveTo(item());
-    refresh();
 }
 
 ImportCommand::ImportCommand(int documentId, const QList<imaging::PictureLayer>& layers,
                              const QRect& placement)
-    : LayerCommand(documentId, -1, "Importing")
+    : ItemsCommand(documentId, -1, "Importing")
     , m_corner(placement.topLeft())
 {
     for (const auto& [rect, image, traits] : layers)
@@ -195,7 +207,6 @@ void ImportCommand::perform()
 {
     if (!document()) return;
     m_inserted.clear();
-    m_checkedBefore = CheckedItems(document());
     layerManager()->setImportMode(true);
     for (const auto& [rect, pixels, traits] : m_layers) {
         const QRect place = rect.translated(m_corner);
@@ -212,12 +223,10 @@ void ImportCommand::perform()
     layerManager()->updateChain();
 }
 
-void ImportCommand::revert()
+void ImportCommand::takeBack()
 {
     if (!document()) return;
     while (!m_inserted.isEmpty()) document()->removeLayer(m_inserted.takeLast());
-    m_checkedBefore.restore(document());
-    refresh();
 }
 
 ResizeCommand::ResizeCommand(int documentId, const QRect& oldRect, const QRect& newRect)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "documents/GroupLook.h"
 #include "documents/LayerCommand.h"
 #include "documents/StepPixels.h"
 
@@ -12,15 +13,29 @@
 class CheckedItems
 {
 public:
-    explicit CheckedItems(const TEDocument* document = nullptr);
+    explicit CheckedItems(const TEDocument* document);
     void restore(const TEDocument* document) const;
 
 private:
     QList<int> m_indices;
 };
 
+/// A step that changes which items there are. Taking it back chooses what was chosen before.
+class ItemsCommand : public LayerCommand
+{
+public:
+    void revert() final;
+
+protected:
+    ItemsCommand(int documentId, int index, const QString& label);
+    virtual void takeBack() = 0;
+
+private:
+    const CheckedItems m_checkedBefore;
+};
+
 /// The snapshot of one whole item, from which it can be inserted again.
-class ManagedLayerCommand : public LayerCommand
+class ManagedLayerCommand : public ItemsCommand
 {
 protected:
     ManagedLayerCommand(int documentId, int index, const QImage& image, const QString& materialUuid,
@@ -29,12 +44,8 @@ protected:
     void add();
     /// Takes a fresh snapshot, then removes the item.
     void remove();
-    /// For steps that bring a new item: taking it back chooses what was chosen before.
-    void addNew();
-    void removeNew();
 
 private:
-    CheckedItems m_checkedBefore;
     StepContent m_content;
     QString m_materialUuid;
     QString m_name = "New Layer";
@@ -50,16 +61,20 @@ class AddLayerCommand : public ManagedLayerCommand
 public:
     /// The image lies at the document's corner.
     AddLayerCommand(int documentId, int index, const QImage& image, const QString& materialUuid);
-    void revert() override { removeNew(); }
-    void perform() override { addNew(); }
+    void perform() override { add(); }
+
+protected:
+    void takeBack() override { remove(); }
 };
 
 class RemoveLayerCommand : public ManagedLayerCommand
 {
 public:
     RemoveLayerCommand(int documentId, int index);
-    void revert() override { add(); }
     void perform() override { remove(); }
+
+protected:
+    void takeBack() override { add(); }
 };
 
 class CloneCommand : public ManagedLayerCommand
@@ -67,8 +82,10 @@ class CloneCommand : public ManagedLayerCommand
 public:
     /// Both places are counted with the copy inserted.
     CloneCommand(int documentId, int source, int copy);
-    void revert() override { removeNew(); }
     void perform() override;
+
+protected:
+    void takeBack() override { remove(); }
 
 private:
     int m_source;
@@ -85,51 +102,65 @@ private:
     int m_second;
 };
 
-/// What a group has of its own; its item object loses it when it is made anew.
-struct GroupLook
-{
-    QString name;
-    double opacity = 1.0;
-    bool visible = true;
-
-    static GroupLook of(const LayerAdapter& group);
-    void giveTo(LayerAdapter group) const;
-};
-
-class GroupLayers : public LayerCommand
+class GroupLayers : public ItemsCommand
 {
 public:
     /// The places are neighbours in ascending order.
     GroupLayers(int documentId, const QList<int>& indices);
-    void revert() override;
     void perform() override;
+
+protected:
+    void takeBack() override;
 
 private:
     QList<int> m_indices;
     std::optional<GroupLook> m_look;
-    CheckedItems m_checkedBefore;
 };
 
-class UngroupLayers : public LayerCommand
+class UngroupLayers : public ItemsCommand
 {
 public:
-    UngroupLayers(int documentId, int index);
-    void revert() override;
+    enum class Purpose {
+        /// The layers stay as faint, hidden and locked as they were in the group.
+        Free,
+        /// They change one by one, and then form the same group again.
+        Change,
+    };
+    UngroupLayers(int documentId, int index, Purpose purpose);
     void perform() override;
 
+protected:
+    void takeBack() override;
+
 private:
+    /// What a layer takes over from its group.
+    struct LayerLook
+    {
+        double opacity;
+        bool visible;
+        bool locked;
+
+        static LayerLook of(const NormalLayer* layer);
+        void giveTo(NormalLayer* layer) const;
+    };
+
+    Purpose m_purpose;
     QList<int> m_indices;
     GroupLook m_look;
+    /// Bottom first, as they were in the group, when they have taken over its look.
+    QList<LayerLook> m_layers;
 };
 
 /// Adds pictures as layers on top.
-class ImportCommand : public LayerCommand
+class ImportCommand : public ItemsCommand
 {
 public:
     ImportCommand(int documentId, const QList<imaging::PictureLayer>& layers,
                   const QRect& placement);
-    void revert() override;
     void perform() override;
+
+protected:
+    void takeBack() override;
 
 private:
     struct Picture
@@ -141,7 +172,6 @@ private:
     std::vector<Picture> m_layers;
     QPoint m_corner;
     QList<int> m_inserted;
-    CheckedItems m_checkedBefore;
 };
 
 /// Gives the document a part of its old canvas; the layers keep what lies inside.

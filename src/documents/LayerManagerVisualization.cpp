@@ -12,6 +12,7 @@ void LayerManagerVisualization::setSelected(TEDocument* document, LayerGroup* it
     if (!item) return;
     m_item = item;
     m_visible = item->isVisible();
+    m_showsTopLayer = item->showsTopLayer();
     m_locked = item->isLocked();
 }
 
@@ -27,7 +28,7 @@ LayerGroup* LayerManagerVisualization::selectedItem() const
 
 bool LayerManagerVisualization::acceptsStrokes() const
 {
-    const bool takesPixels = m_wholeItem || !m_textLayer || m_textWork;
+    const bool takesPixels = m_wholeItem || (m_showsTopLayer && (!m_textLayer || m_textWork));
     return m_document && m_visible && !m_locked && takesPixels;
 }
 

@@ -44,6 +44,7 @@ private:
     QPointer<TEDocument> m_document;
     QPointer<LayerGroup> m_item;
     bool m_visible = true;
+    bool m_showsTopLayer = true;
     bool m_textLayer = false;
     bool m_textWork = false;
     bool m_wholeItem = false;

@@ -212,9 +212,9 @@ void RasterizeGroupCommand::perform()
     if (!group || !group->isGroup()) return;
     NormalLayer* top = group->toLayer();
     const UnlockedLayer unlocked(top);
-    m_name = group->name();
-    m_opacity = group->opacity();
+    m_look = GroupLook::of(item());
     m_topOpacity = top->opacity();
+    m_topVisible = top->isVisible();
     m_topContent.keep(LayerContent::of(top));
     const LayerContent merged = LayerContent::merged(*group);
 
@@ -225,7 +225,8 @@ void RasterizeGroupCommand::perform()
         LayerContent().writeTo(layer);
     }
     merged.writeTo(top);
-    top->setOpacity(m_opacity);
+    top->setOpacity(m_look.opacity);
+    top->setVisible(m_look.visible);
     refresh();
 }
 
@@ -237,6 +238,7 @@ void RasterizeGroupCommand::revert()
     const UnlockedLayer unlocked(top);
     m_topContent.take().writeTo(top);
     top->setOpacity(m_topOpacity);
+    top->setVisible(m_topVisible);
     auto content = m_detachedContents.begin();
     for (const QPointer<NormalLayer>& layer : std::exchange(m_detached, {})) {
         const LayerContent kept = (content++)->take();
@@ -244,8 +246,7 @@ void RasterizeGroupCommand::revert()
         if (!kept.isEmpty()) kept.writeTo(layer);
         group->group(layer);
     }
-    group->setName(m_name);
-    group->setOpacity(m_opacity);
+    m_look.giveTo(item());
     document()->updateMerge(group->realGroupRect());
     layerManager()->updateChain();
     refresh();

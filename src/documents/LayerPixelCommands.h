@@ -1,5 +1,6 @@
 #pragma once
 
+#include "documents/GroupLook.h"
 #include "documents/LayerCommand.h"
 #include "documents/StepPixels.h"
 
@@ -106,8 +107,8 @@ private:
     QRect m_realRect;
 };
 
-/// Makes one layer of a group: its top layer takes the whole picture and the group's opacity. While
-/// done, the other layers belong to this step.
+/// Makes one layer of a group: its top layer takes the whole picture and the group's opacity and
+/// visibility. While done, the other layers belong to this step.
 class RasterizeGroupCommand : public LayerCommand
 {
 public:
@@ -122,6 +123,6 @@ private:
     std::vector<StepContent> m_detachedContents;
     StepContent m_topContent;
     double m_topOpacity = 1.0;
-    QString m_name;
-    double m_opacity = 1.0;
+    bool m_topVisible = true;
+    GroupLook m_look;
 };

@@ -435,10 +435,12 @@ void TEDocument::setCompositionModeToLayer(int mode)
 
 QString TEDocument::refusal() const
 {
-    const LayerAdapter selected = selectedLayer();
-    if (!selected.isVisible()) return tr("You are trying to draw on invisible layer.");
-    if (selected.isLocked()) return tr("The layer is locked, to unlock use the unlock button.");
-    if (selected.isTextLayer())
+    const LayerGroup* item = selectedItem();
+    // A locked group that shows can't be moved either, whichever of its layers are hidden.
+    if (item && item->isVisible() && item->isLocked())
+        return tr("The layer is locked, to unlock use the unlock button.");
+    if (!item || !item->showsTopLayer()) return tr("You are trying to draw on invisible layer.");
+    if (item->isTextLayer())
         return tr("You are trying to draw on text layer. You can only edit text here.");
     return {};
 }
@@ -454,13 +456,12 @@ void TEDocument::update(const QImage& image, const QRect& rect)
 void TEDocument::updateVector(const QByteArray& bytes, const QRectF& rect)
 {
     if (m_checkedItems.isEmpty() || bytes.isNull() || rect.isEmpty()) return;
-    const LayerAdapter selected = selectedLayer();
     QString reason = refusal();
-    if (selected.isVisible() && !selected.isVisibleVector())
+    if (selectedItem()->showsTopLayer() && !selectedItem()->isVisibleVector())
         reason = tr("The vector drawing is hidden on current layer. "
                     "Please show vector and try again.");
     if (!reason.isEmpty()) return showInformation(reason);
-    UndoStack::instance()->drawLayerVector(selected, bytes, rect);
+    UndoStack::instance()->drawLayerVector(selectedLayer(), bytes, rect);
 }
 
 QImage TEDocument::input()

@@ -197,31 +197,36 @@ void UndoStack::resize(const QRect& oldRect, const QRect& newRect, int documentI
 
 void UndoStack::groupLayers(int documentId, const QList<int>& indices)
 {
-    emit aboutToChangeLayers();
-    QList<int> groups;
-    QList<int> flat;
-    for (int index : indices) {
-        const int layers = LayerAdapter(index, documentId).groupItemsCount();
-        // Groups below have grown by the layers that came out of them.
-        const int first = index + int(flat.size()) - int(indices.indexOf(index));
-        for (int i = 0; i < layers; ++i) flat.append(first + i);
-        if (layers > 1) groups.prepend(index);
+    if (indices.size() < 2) return;
+    const UndoMacro macro("Group");
+    const auto item = [=](int index) { return LayerAdapter(index, documentId); };
+    // A group of hidden items hides them itself, so that its eye shows them all.
+    const bool isHidden = std::none_of(indices.begin(), indices.end(),
+                                       [&](int index) { return item(index).isVisible(); });
+    if (isHidden)
+        for (int index : indices) onLayer(item(index));
+    // Items know no groups within groups: one joins the others as its single layers.
+    QList<int> layers = indices;
+    for (auto index = indices.rbegin(); index != indices.rend(); ++index) {
+        if (!item(*index).isGroup()) continue;
+        const int more = item(*index).groupItemsCount() - 1;
+        ungroupLayer(documentId, *index);
+        for (int i = 0; i < more; ++i) layers.append(layers.last() + 1);
     }
-    if (groups.isEmpty()) {
-        m_stack->push(new GroupLayers(documentId, indices));
-        return;
-    }
-    // A group joins another one as its single layers: items know no groups within groups.
-    auto* grouping = new GroupLayers(documentId, flat);
-    const UndoMacro macro(grouping->text());
-    for (int group : std::as_const(groups)) ungroupLayer(documentId, group);
-    m_stack->push(grouping);
+    m_stack->push(new GroupLayers(documentId, layers));
+    if (isHidden) offLayer(item(layers.first()));
 }
 
 void UndoStack::ungroupLayer(int documentId, int index)
 {
     emit aboutToChangeLayers();
-    m_stack->push(new UngroupLayers(documentId, index));
+    m_stack->push(new UngroupLayers(documentId, index, UngroupLayers::Purpose::Free));
+}
+
+void UndoStack::splitGroup(int documentId, int index)
+{
+    emit aboutToChangeLayers();
+    m_stack->push(new UngroupLayers(documentId, index, UngroupLayers::Purpose::Change));
 }
 
 void UndoStack::importLayers(int documentId, const QList<imaging::PictureLayer>& layers,

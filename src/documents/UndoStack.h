@@ -60,8 +60,12 @@ public:
     void replaceContents(const LayerAdapter& layer, const QList<LayerContent>& contents,
                          const QList<QByteArray>& overlays);
     void resize(const QRect& oldRect, const QRect& newRect, int documentId);
+    /// The items are neighbours, the lowest first.
     void groupLayers(int documentId, const QList<int>& indices);
+    /// The layers stay as faint, hidden and locked as they were in the group.
     void ungroupLayer(int documentId, int index);
+    /// For changes of its single layers, after which groupLayers() makes the same group again.
+    void splitGroup(int documentId, int index);
     void importLayers(int documentId, const QList<imaging::PictureLayer>& layers,
                       const QRect& placement);
     void rasterizeLayer(int documentId, int index);

@@ -30,7 +30,7 @@ public:
         for (int i = 0; i < document->layersCount(); ++i) {
             const int count = document->layer(i).groupItemsCount();
             if (count < 2) continue;
-            undo->ungroupLayer(id, i);
+            undo->splitGroup(id, i);
             QList<int> group(count);
             std::iota(group.begin(), group.end(), i);
             m_groups.prepend(group);

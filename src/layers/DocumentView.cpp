@@ -339,27 +339,9 @@ void DocumentView::ungroupSelected()
     const UndoMacro macro("Ungroup");
     // The items above a group shift when it falls apart.
     std::reverse(groups.begin(), groups.end());
-    for (int index : std::as_const(groups)) ungroup(index);
+    for (int index : std::as_const(groups))
+        UndoStack::instance()->ungroupLayer(m_document->id(), index);
     m_anchorIndex = groups.last();
-}
-
-void DocumentView::ungroup(int index)
-{
-    UndoStack* const undo = UndoStack::instance();
-    const LayerAdapter group = m_document->layer(index);
-    const int end = index + group.groupItemsCount();
-    const double opacity = group.opacity();
-    if (opacity == 1.0 || group.isLocked()) {
-        undo->ungroupLayer(m_document->id(), index);
-        return;
-    }
-    // Otherwise the next group of these layers would begin with it.
-    undo->changeLayerOpacity(group, 1.0);
-    undo->ungroupLayer(m_document->id(), index);
-    for (int i = index; i < end; ++i) {
-        const LayerAdapter layer = m_document->layer(i);
-        undo->changeLayerOpacity(layer, layer.opacity() * opacity);
-    }
 }
 
 void DocumentView::lockSelected()

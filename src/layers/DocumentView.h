@@ -57,8 +57,6 @@ private:
     void checkOnly(int first, int last);
     /// Asks when something would be lost.
     bool mayMerge(const QList<int>& indices);
-    /// Its layers take over the group's opacity, so that the picture stays as it is.
-    void ungroup(int index);
     /// The places of the checked items, bottom first.
     QList<int> checkedIndices() const;
 

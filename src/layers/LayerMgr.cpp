@@ -1,6 +1,7 @@
 #include "layers/LayerMgr.h"
 
 #include "documents/DocumentDrawing.h"
+#include "documents/LayerGroup.h"
 #include "documents/MaterialHandler.h"
 #include "documents/MaterialMask.h"
 #include "documents/TEDocument.h"
@@ -352,7 +353,8 @@ bool LayerMgr::hasRasterData() const
 
 bool LayerMgr::isVisible() const
 {
-    return selectedLayer().isVisible();
+    const LayerGroup* item = selectedLayer().item();
+    return item && item->showsTopLayer();
 }
 
 void LayerMgr::visualize(const QTransform& transform, PaintChain* canvas)

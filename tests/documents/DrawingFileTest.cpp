@@ -27,6 +27,7 @@ private slots:
     void readsAnOlderFile();
     void writesTheSameForm();
     void bringsBackWhatItKeeps();
+    void hidesGroupsAlone();
     void readsLargePictures_data();
     void readsLargePictures();
     void opensFlatWhatItCannotShow();
@@ -177,6 +178,30 @@ void DrawingFileTest::bringsBackWhatItKeeps()
     QVERIFY(!hidden.isVisible());
     hidden.setVisible(true);
     QCOMPARE(hidden.realData(), pattern({20, 20}, 2));
+}
+
+void DrawingFileTest::hidesGroupsAlone()
+{
+    SampleDocument sample;
+    const QStringList whole = sample.dump();
+    LayerAdapter group = sample.layer(SampleDocument::Group);
+    group.setVisible(false);
+    const QStringList hidden = sample.dump();
+    QVERIFY(sample.manager.saveToFile(path("a.vrk")));
+    const QByteArray content = contentOf(path("a.vrk"));
+    // Once a group was hidden with its top layer.
+    QByteArray older = content;
+    older.replace(" hides_alone=\"true\"", "");
+    older.replace("<member name=\"layer 5\" visible=\"true\"",
+                  "<member name=\"layer 5\" visible=\"false\"");
+    QCOMPARE(older.size(), content.size() - 19 + 1);
+    for (const QByteArray& file : {content, older}) {
+        QVERIFY(sample.manager.loadFromFile(write(file)));
+        sample.document = sample.manager.currentDocument();
+        QCOMPARE(sample.dump(), hidden);
+        sample.layer(SampleDocument::Group).setVisible(true);
+        QCOMPARE(sample.dump(), whole);
+    }
 }
 
 void DrawingFileTest::readsLargePictures_data()

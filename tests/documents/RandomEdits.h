@@ -243,7 +243,7 @@ private:
     {
         LayerAdapter layer = anyLayer();
         const QRect rect = anyRect();
-        if (!layer.isVisible() || layer.isLocked() || layer.isTextLayer()) return;
+        if (!layer.item()->showsTopLayer() || layer.isLocked() || layer.isTextLayer()) return;
         const QImage image = anyImage(rect.size());
         const QImage preview = m_document->mergeWith(layer.item(), image, rect);
         history()->drawLayer(layer, image, rect);

@@ -224,6 +224,35 @@ private slots:
         QCOMPARE(m_document->undoStack()->undoText(), "Drawing");
     }
 
+    void refusesEditsOfAHiddenLayerOnTopOfAGroup()
+    {
+        makeItems(3);
+        m_document->item(2)->setVisible(false);
+        m_document->groupLayers({1, 2});
+        LayerGroup* item = m_document->item(1);
+        QVERIFY(item->isVisible());
+        const DialogAnswers boxes;
+        const QImage dab = filled({4, 4}, Qt::black);
+        m_document->update(dab, dab.rect());
+        item->setVisibleVector(false);
+        m_document->updateVector(emptyOverlay(), dab.rect());
+        // All of the group could be moved, if it were not for this.
+        item->setLocked(true);
+        m_document->update(dab, dab.rect());
+        QCOMPARE(boxes.texts,
+                 (QStringList{"You are trying to draw on invisible layer.",
+                              "You are trying to draw on invisible layer.",
+                              "The layer is locked, to unlock use the unlock button."}));
+        QCOMPARE(m_document->undoStack()->count(), 0);
+        item->setLocked(false);
+
+        LayerManagerVisualization stage;
+        m_document->setupVisualisation(&stage);
+        QVERIFY(!stage.acceptsStrokes());
+        stage.setWholeItem(true);
+        QVERIFY(stage.acceptsStrokes());
+    }
+
     void previewShowsTheStrokeAsItWillLook()
     {
         makeItems(3);

@@ -100,6 +100,27 @@ struct Panel : Sample
             result.append(control<QLineEdit>(i, "txtName")->text());
         return result;
     }
+    /// "A b50 C!" are a layer that shows, a hidden one at 50 % and a locked one, "(A b)" a group
+    /// that shows, "-(A b)" a hidden one.
+    QString outline() const
+    {
+        const auto marked = [](QString text, const auto& each) {
+            const int percent = NormalLayer::toPercent(each.opacity());
+            if (percent != 100) text += QString::number(percent);
+            return each.isLocked() ? text + '!' : text;
+        };
+        QStringList items;
+        for (int i = 0; i < document->layersCount(); ++i) {
+            const LayerGroup* item = document->item(i);
+            QStringList layers;
+            for (const NormalLayer* each : item->layers())
+                layers += marked(each->isVisible() ? each->name().toUpper() : each->name(), *each);
+            items += item->isGroup()
+                         ? marked((item->isVisible() ? "(" : "-(") + layers.join(' ') + ')', *item)
+                         : layers.first();
+        }
+        return items.join(' ');
+    }
     QStringList history() const
     {
         QStringList labels;
@@ -124,6 +145,8 @@ private slots:
     void theMenuIsAboutTheRowUnderThePointer();
     void draggingMovesALayer();
     void groupsAreFormedAcrossGapsAndFallApartTogether();
+    void groupsAndLayersAreHiddenFadedAndLockedApart_data();
+    void groupsAndLayersAreHiddenFadedAndLockedApart();
     void layersKeepTheOpacityOfTheirGroup();
     void mergingAsksBeforeItLosesAnything_data();
     void mergingAsksBeforeItLosesAnything();
@@ -277,6 +300,92 @@ void LayerPanelTest::groupsAreFormedAcrossGapsAndFallApartTogether()
     QCOMPARE(panel.dump(), grouped);
     panel.document->undoStack()->undo();
     QCOMPARE(panel.dump(), before);
+}
+
+void LayerPanelTest::groupsAndLayersAreHiddenFadedAndLockedApart_data()
+{
+    // What is done with which items, and how the document looks then.
+    using Steps = QList<QStringList>;
+    QTest::addColumn<Steps>("steps");
+    const auto row = [](const char* name, const Steps& steps) { QTest::newRow(name) << steps; };
+    row("hidden layer on top", {{"2", "btnVisible", "A B c"},
+                                {"012", "btnGroup", "(A B c)"},
+                                {"0", "btnVisible", "-(A B c)"},
+                                {"0", "btnVisible", "(A B c)"},
+                                {"0", "btnGroup", "A B c"}});
+    row("ungrouped while hidden", {{"01", "btnGroup", "(A B) C"},
+                                   {"0", "btnVisible", "-(A B) C"},
+                                   {"0", "btnGroup", "a b C"},
+                                   {"012", "btnGroup", "(a b C)"}});
+    row("hidden layers only", {{"1", "btnVisible", "A b C"},
+                               {"2", "btnVisible", "A b c"},
+                               {"12", "btnGroup", "A -(B C)"},
+                               {"1", "btnVisible", "A (B C)"},
+                               {"1", "btnGroup", "A B C"}});
+    row("hidden items with a group among them", {{"0", "btnVisible", "a B C"},
+                                                 {"01", "btnGroup", "(a B) C"},
+                                                 {"0", "btnVisible", "-(a B) C"},
+                                                 {"1", "btnVisible", "-(a B) c"},
+                                                 {"01", "btnGroup", "-(a B C)"},
+                                                 {"0", "btnVisible", "(a B C)"}});
+    row("hidden group joins", {{"01", "btnGroup", "(A B) C"},
+                               {"0", "btnVisible", "-(A B) C"},
+                               {"01", "btnGroup", "(a b C)"}});
+    row("faint group joins", {{"0", "50", "A50 B C"},
+                              {"01", "btnGroup", "(A50 B) C"},
+                              {"0", "80", "(A50 B)80 C"},
+                              {"01", "btnGroup", "(A40 B80 C)"}});
+    row("locked layer in a faint group", {{"0", "btnLock", "A! B C"},
+                                          {"01", "btnGroup", "(A! B) C"},
+                                          {"0", "80", "(A! B)80 C"},
+                                          {"0", "btnGroup", "A80! B80 C"},
+                                          {"01", "btnGroup", "(A80! B80) C"}});
+    row("locked, faint and hidden group", {{"01", "btnGroup", "(A B) C"},
+                                           {"0", "80", "(A B)80 C"},
+                                           {"0", "btnVisible", "-(A B)80 C"},
+                                           {"0", "btnLock", "-(A B!)80! C"},
+                                           {"0", "btnGroup", "a80! b80! C"}});
+    row("merged",
+        {{"0", "btnVisible", "a B C"}, {"01", "btnGroup", "(a B) C"}, {"01", "btnMerge", "B"}});
+}
+
+void LayerPanelTest::groupsAndLayersAreHiddenFadedAndLockedApart()
+{
+    QFETCH(QList<QStringList>, steps);
+    Panel panel;
+    panel.manager.slotSetImageList(
+        panel.manager.generateDocumentId(),
+        LayerList({pattern({20, 20}), pattern({20, 20}, 1), pattern({20, 20}, 2)}));
+    panel.document = panel.manager.currentDocument();
+    for (int i = 0; i < 3; ++i) panel.layer(i).setName(QString("abc"[i]));
+    DialogAnswers answers({QMessageBox::Yes});
+
+    QList<std::pair<QString, QList<int>>> before;
+    for (const QStringList& step : std::as_const(steps)) {
+        QList<int> items;
+        for (const QChar item : step[0]) items += item.digitValue();
+        panel.check(items);
+        before += {panel.outline(), panel.checked()};
+        if (const int percent = step[1].toInt()) {
+            UndoStack::instance()->changeLayerOpacity(panel.layer(items.first()), percent / 100.0);
+        } else {
+            panel.press(qPrintable(step[1]));
+        }
+        QCOMPARE(panel.outline(), step[2]);
+        QCOMPARE(panel.document->undoStack()->count(), int(before.size()));
+    }
+    for (int round = 0; round < 2; ++round) {
+        for (qsizetype i = steps.size() - 1; i >= 0; --i) {
+            UndoStack::instance()->undo();
+            QCOMPARE(panel.outline(), before[i].first);
+            if (steps[i][1] == "btnGroup" || steps[i][1] == "btnRemove")
+                QCOMPARE(panel.checked(), before[i].second);
+        }
+        for (const QStringList& step : std::as_const(steps)) {
+            UndoStack::instance()->redo();
+            QCOMPARE(panel.outline(), step[2]);
+        }
+    }
 }
 
 void LayerPanelTest::layersKeepTheOpacityOfTheirGroup()

@@ -575,11 +575,15 @@ private slots:
         DialogAnswers answers;
         type("x");
         QCOMPARE(answers.texts.value(0), "You are trying to draw on invisible layer.");
+        UndoStack::instance()->groupLayers(m_host->document()->id(), {0, 1});
+        type("x");
+        QCOMPARE(answers.texts.value(1), "You are trying to draw on invisible layer.");
+        UndoStack::instance()->undo();
         UndoStack::instance()->onLayer(m_host->document()->layer(1));
         UndoStack::instance()->lockLayer(m_host->document()->id(), 1);
         const int steps = m_host->steps()->count();
         type("x");
-        QCOMPARE(answers.texts.value(1), "The layer is locked, to unlock use the unlock button.");
+        QCOMPARE(answers.texts.value(2), "The layer is locked, to unlock use the unlock button.");
         m_host->drag({{9, 9}, {29, 19}});
         QCOMPARE(m_host->steps()->count(), steps);
         QCOMPARE(stored().text(), "Hi");
