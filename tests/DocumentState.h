@@ -26,8 +26,8 @@ inline quint32 hashOf(const QImage& image)
     return rest;
 }
 
-/// All that undo has to bring back, as a text that can be compared and read: not locks, composition
-/// modes and which layers are chosen.
+/// All that undo has to bring back, as a text that can be compared and read: not composition modes
+/// and which layers are chosen.
 inline QByteArray stateOf(const TEDocument* document)
 {
     QByteArray text;
@@ -40,7 +40,7 @@ inline QByteArray stateOf(const TEDocument* document)
             const QRect real = layer->holdsPixels() ? layer->realLayerRect() : QRect();
             out << "\n  " << real.x() << ',' << real.y() << ' ' << real.width() << 'x'
                 << real.height() << ' ' << layer->name() << ' ' << layer->opacity() << ' '
-                << layer->isVisible() << " pixels "
+                << layer->isVisible() << (layer->isLocked() ? " locked" : "") << " pixels "
                 << (real.isEmpty() ? 0 : hashOf(layer->realLayerData())) << " text "
                 << layer->isTextLayer() << ' ' << layer->text().text() << " overlay "
                 << qHash(layer->vectorLayer()->serealize());

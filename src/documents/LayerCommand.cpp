@@ -17,21 +17,6 @@ NormalLayer* LayerCommand::topLayer() const
     return group ? group->toLayer() : nullptr;
 }
 
-LayerCommand::FirstLock::FirstLock(LayerCommand* command)
-    : m_layer(command->topLayer())
-{
-    if (!m_layer) return;
-    m_present = m_layer->isLocked();
-    if (!command->m_firstLock) command->m_firstLock = m_present;
-    m_first = *command->m_firstLock;
-    if (m_first != m_present) m_layer->setLocked(m_first);
-}
-
-LayerCommand::FirstLock::~FirstLock()
-{
-    if (m_layer && m_first != m_present) m_layer->setLocked(m_present);
-}
-
 void LayerCommand::refresh()
 {
     if (layerManager()) layerManager()->paintVisualization();

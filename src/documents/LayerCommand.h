@@ -4,8 +4,6 @@
 #include "documents/UndoSettings.h"
 #include "documents/UndoStep.h"
 
-#include <optional>
-
 class NormalLayer;
 
 /// A step on one item of a document, which it finds anew by document id and place each time it
@@ -21,27 +19,12 @@ protected:
     LayerAdapter item() const { return {m_index, m_documentId}; }
     /// The layer that speaks for the item, or null.
     NormalLayer* topLayer() const;
-    /// Undo brings no locks back, yet a step has to do again just what it did: while this lives,
-    /// the layer has the lock under which the step first ran.
-    class FirstLock
-    {
-    public:
-        explicit FirstLock(LayerCommand* command);
-        ~FirstLock();
-        Q_DISABLE_COPY_MOVE(FirstLock)
-
-    private:
-        NormalLayer* m_layer;
-        bool m_present = false;
-        bool m_first = false;
-    };
     /// Tells the canvas to take the document's state anew.
     static void refresh();
 
 private:
     int m_documentId;
     int m_index;
-    std::optional<bool> m_firstLock;
 };
 
 /// Sets one property of an item, and sets it back.
@@ -67,7 +50,6 @@ protected:
 private:
     void set(T value)
     {
-        const FirstLock lock(this);
         (item().*m_setter)(value);
         refresh();
     }

@@ -37,6 +37,7 @@ void ManagedLayerCommand::add()
     if (!m_content.isEmpty()) m_content.take().writeTo(topLayer());
     if (!m_overlay.isEmpty()) layer.vectorLayer()->deserealize(m_overlay);
     if (!m_visibleOverlay) layer.setVisibleVector(false);
+    if (m_locked) layer.setLocked(true);
     refresh();
 }
 
@@ -51,6 +52,7 @@ void ManagedLayerCommand::remove()
     m_name = layer.name();
     m_opacity = layer.opacity();
     m_visible = layer.isVisible();
+    m_locked = layer.isLocked();
     m_mode = layer.compositionMode();
     m_overlay = layer.vectorLayer()->serealize();
     m_visibleOverlay = layer.isVisibleVector();

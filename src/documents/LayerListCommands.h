@@ -51,6 +51,7 @@ private:
     QString m_name = "New Layer";
     double m_opacity = 1.0;
     bool m_visible = true;
+    bool m_locked = false;
     QPainter::CompositionMode m_mode = QPainter::CompositionMode_SourceOver;
     QByteArray m_overlay;
     bool m_visibleOverlay = true;

@@ -17,7 +17,6 @@ DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& imag
 
 void DrawLayerCommand::perform()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     m_oldRealRect = layer->realLayerRect();
@@ -30,7 +29,6 @@ void DrawLayerCommand::perform()
 
 void DrawLayerCommand::revert()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     const QImage drawn = layer->dataForRect(m_rect);
@@ -47,7 +45,6 @@ ClearLayerCommand::ClearLayerCommand(int documentId, int index)
 
 void ClearLayerCommand::perform()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || layer->isLocked()) return;
     m_content.keep(LayerContent::of(layer));
@@ -57,7 +54,6 @@ void ClearLayerCommand::perform()
 
 void ClearLayerCommand::revert()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer || m_content.isEmpty()) return;
     m_content.take().writeTo(layer);
@@ -142,7 +138,6 @@ SetTextCommand::SetTextCommand(int documentId, int index, const Text& text)
 
 void SetTextCommand::perform()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     m_oldText = layer->text();
@@ -154,7 +149,6 @@ void SetTextCommand::perform()
 
 void SetTextCommand::revert()
 {
-    const FirstLock lock(this);
     NormalLayer* layer = topLayer();
     if (!layer) return;
     layer->setText(m_oldText);

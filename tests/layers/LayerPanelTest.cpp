@@ -345,6 +345,10 @@ void LayerPanelTest::groupsAndLayersAreHiddenFadedAndLockedApart_data()
                                            {"0", "btnVisible", "-(A B)80 C"},
                                            {"0", "btnLock", "-(A B!)80! C"},
                                            {"0", "btnGroup", "a80! b80! C"}});
+    row("removed", {{"01", "btnGroup", "(A B) C"},
+                    {"0", "btnVisible", "-(A B) C"},
+                    {"0", "btnLock", "-(A B!)! C"},
+                    {"0", "btnRemove", "C"}});
     row("merged",
         {{"0", "btnVisible", "a B C"}, {"01", "btnGroup", "(a B) C"}, {"01", "btnMerge", "B"}});
 }
