@@ -55,14 +55,25 @@ void TableWidget::startDraggin(int layerId, const QPoint& pressPoint)
 void TableWidget::mouseMoveEvent(QMouseEvent* event)
 {
     if (m_sourceId == NONE) return;
-    const QPoint pointer = event->position().toPoint();
-    if (auto* row = qobject_cast<LayerView*>(widgetAt(pointer))) {
-        m_targetId = row->layerId();
-        mark(m_targetId == m_sourceId ? nullptr : row);
-        // Brings the rows beyond the list's edge into reach.
-        scrollTo(indexAt(row->geometry().center()));
-    }
-    m_preview->move(m_preview->x(), viewport()->mapTo(this, pointer - m_pressPoint).y());
+    m_pointer = event->position().toPoint();
+    // Brings the rows beyond the list's edge into reach.
+    if (const LayerView* row = aim()) scrollTo(indexAt(row->geometry().center()));
+    m_preview->move(m_preview->x(), viewport()->mapTo(this, m_pointer - m_pressPoint).y());
+}
+
+void TableWidget::scrollContentsBy(int dx, int dy)
+{
+    QTableWidget::scrollContentsBy(dx, dy);
+    if (m_sourceId != NONE) aim();
+}
+
+LayerView* TableWidget::aim()
+{
+    auto* row = qobject_cast<LayerView*>(widgetAt(m_pointer));
+    if (!row) return nullptr;
+    m_targetId = row->layerId();
+    mark(m_targetId == m_sourceId ? nullptr : row);
+    return row;
 }
 
 void TableWidget::mark(LayerView* row)

@@ -30,8 +30,11 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void scrollContentsBy(int dx, int dy) override;
 
 private:
+    /// The dragged row would go to the one under the pointer, which is returned.
+    LayerView* aim();
     void mark(LayerView* row);
 
     static constexpr int NONE = -1;
@@ -41,4 +44,6 @@ private:
     QPointer<LayerView> m_markedRow;
     DragPreview* m_preview;
     QPoint m_pressPoint;
+    /// Where the pointer drags the row.
+    QPoint m_pointer;
 };

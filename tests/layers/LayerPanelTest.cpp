@@ -144,6 +144,7 @@ private slots:
     void clicksChoose();
     void theMenuIsAboutTheRowUnderThePointer();
     void draggingMovesALayer();
+    void draggedLayersLandUnderThePointerAfterScrolling();
     void groupsAreFormedAcrossGapsAndFallApartTogether();
     void groupsAndLayersAreHiddenFadedAndLockedApart_data();
     void groupsAndLayersAreHiddenFadedAndLockedApart();
@@ -279,6 +280,33 @@ void LayerPanelTest::draggingMovesALayer()
     panel.drag(0, 5);
     moved.move(0, 5);
     QCOMPARE(panel.shownNames(), moved);
+}
+
+void LayerPanelTest::draggedLayersLandUnderThePointerAfterScrolling()
+{
+    Panel panel;
+    panel.widget->resize(300, 300);
+    panel.turn();
+    const int top = Sample::COUNT - 1;
+    const QString name = panel.names().last();
+    LayerView* source = panel.row(top);
+    QWidget* list = panel.table()->viewport();
+    const QPoint pointer(5, 75);
+    QTest::mousePress(source, Qt::LeftButton, {}, QPoint(5, 5));
+    for (const QPoint& point : {QPoint(5, 60), pointer}) {
+        QMouseEvent move(QEvent::MouseMove, point, source->mapToGlobal(point), Qt::NoButton,
+                         Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(source, &move);
+    }
+    QWheelEvent wheel(pointer, list->mapToGlobal(pointer), {}, {0, -1200}, Qt::LeftButton,
+                      Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(list, &wheel);
+    const auto* target = qobject_cast<LayerView*>(panel.table()->widgetAt(pointer));
+    QVERIFY(target && target->layerId() < top - 1);
+    const int place = target->layerId();
+    QTest::mouseRelease(source, Qt::LeftButton, {}, source->mapFrom(list, pointer));
+    panel.turn();
+    QCOMPARE(panel.names()[place], name);
 }
 
 void LayerPanelTest::groupsAreFormedAcrossGapsAndFallApartTogether()
