@@ -11,6 +11,7 @@
 #include "layers/LayerView.h"
 #include "layers/TableWidget.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 
 #include <QAbstractItemView>
 #include <QBoxLayout>
@@ -100,7 +101,9 @@ QBoxLayout* DocumentView::createButtons()
             button->setText(tr("Add material layer"));
             m_materialButton = button;
         }
-        connect(button, &QPushButton::clicked, this, entry.slot);
+        connect(button, &QPushButton::clicked, this, [this, slot = entry.slot] {
+            if (mayStartCommand()) (this->*slot)();
+        });
         bar->addWidget(button);
     }
     bar->addStretch();

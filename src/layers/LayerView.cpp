@@ -6,6 +6,7 @@
 #include "layers/LayerPreviewSlider.h"
 #include "layers/LayerThumbnail.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "widgets/LimitedSpinBox.h"
 
 #include <QApplication>
@@ -225,6 +226,7 @@ void LayerView::changeOpacity()
 void LayerView::changeVisibility(bool visible)
 {
     if (visible == m_layer.isVisible()) return;
+    if (!mayStartCommand()) return m_visibility->setChecked(!visible);
     if (visible) {
         UndoStack::instance()->onLayer(m_layer);
     } else {

@@ -161,6 +161,7 @@ private slots:
     void menusFinishANameFirst();
     void firstClicksOnlyChoose();
     void lastLayersAreNotRemoved();
+    void nothingHappensWhileADialogIsOpen();
     void menuWorksOnTheDocumentOnShow();
     void newPicturesStartAsPreferred();
 };
@@ -661,6 +662,23 @@ void LayerPanelTest::lastLayersAreNotRemoved()
         QCOMPARE(panel.document->layersCount(), count);
     }
     QCOMPARE(closing.count(), 1);
+}
+
+/// Only screen readers reach the panel then.
+void LayerPanelTest::nothingHappensWhileADialogIsOpen()
+{
+    Panel panel;
+    panel.check({Sample::Full, Sample::Small});
+    const QStringList before = panel.dump();
+    QDialog dialog;
+    DialogAnswers answers({DialogAnswers::Work([&](QWidget* open) {
+        for (auto* button : panel.widget->findChildren<QAbstractButton*>()) button->click();
+        qobject_cast<QDialog*>(open)->accept();
+    })});
+    QCOMPARE(dialog.exec(), int(QDialog::Accepted));
+    QCOMPARE(panel.dump(), before);
+    panel.turn();
+    QVERIFY(panel.control<QAbstractButton>(Sample::Small, "btnVisiblility")->isChecked());
 }
 
 void LayerPanelTest::menuWorksOnTheDocumentOnShow()
