@@ -390,7 +390,9 @@ void DocumentView::changeVectorVisibilitySelected()
 {
     for (int index : checkedIndices()) {
         LayerAdapter layer = m_document->layer(index);
-        layer.setVisibleVector(!layer.isVisibleVector());
+        const bool isVisible = layer.isVisibleVector();
+        // Where shapes were hidden and are gone, new ones have to be allowed again.
+        if (layer.hasVector() || !isVisible) layer.setVisibleVector(!isVisible);
     }
     m_update.start();
 }

@@ -160,6 +160,7 @@ private slots:
     void buttonsFinishANameFirst();
     void menusFinishANameFirst();
     void firstClicksOnlyChoose();
+    void onlyShapesAreHiddenAsShapes();
     void lastLayersAreNotRemoved();
     void nothingHappensWhileADialogIsOpen();
     void menuWorksOnTheDocumentOnShow();
@@ -642,6 +643,23 @@ void LayerPanelTest::firstClicksOnlyChoose()
     panel.click(Sample::Full);
     QVERIFY(!name->hasFocus());
     QCOMPARE(panel.layer(Sample::Small).name(), "Lake");
+}
+
+void LayerPanelTest::onlyShapesAreHiddenAsShapes()
+{
+    Panel panel;
+    panel.click(Sample::Small);
+    panel.press("btnVectorVisibility");
+    QVERIFY(panel.layer(Sample::Small).isVisibleVector());
+    QVERIFY(!panel.document->isChanged());
+
+    panel.click(Sample::Shape);
+    panel.press("btnVectorVisibility");
+    QVERIFY(!panel.layer(Sample::Shape).isVisibleVector());
+    QVERIFY(panel.document->isChanged());
+    panel.layer(Sample::Shape).vectorLayer()->deserealize(VectorLayer().serealize());
+    panel.press("btnVectorVisibility");
+    QVERIFY(panel.layer(Sample::Shape).isVisibleVector());
 }
 
 void LayerPanelTest::lastLayersAreNotRemoved()
