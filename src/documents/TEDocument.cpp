@@ -145,9 +145,10 @@ LayerAdapter TEDocument::selectedLayer() const
 
 int TEDocument::layerPos(QObject* layer) const
 {
-    const auto found = std::find_if(m_items.begin(), m_items.end(),
+    // Mostly it has just come, on top of perhaps thousands.
+    const auto found = std::find_if(m_items.rbegin(), m_items.rend(),
                                     [&](LayerGroup* item) { return item->toLayer() == layer; });
-    return found == m_items.end() ? -1 : int(found - m_items.begin());
+    return int(m_items.rend() - found) - 1;
 }
 
 void TEDocument::lockLayer()
@@ -254,7 +255,8 @@ void TEDocument::insertLayer(int index, const QString& name, double opacity, boo
     layer->setOpacity(opacity);
     layer->setVisible(visible);
     connectLayer(layer);
-    for (LayerGroup* item : std::as_const(m_items)) item->setChecked(false);
+    // Each leaves the list.
+    for (LayerGroup* item : QList(m_checkedItems)) item->setChecked(false);
     auto* item = new LayerGroup(layer, this);
     m_items.insert(index, item);
     layer->setChecked(true);

@@ -18,6 +18,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QMessageBox>
+#include <QScopedValueRollback>
 
 struct DocumentView::Button
 {
@@ -67,6 +68,7 @@ DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWi
     m_update.setSingleShot(true);
     connect(&m_update, &QTimer::timeout, this, &DocumentView::updateRows);
     connect(m_table, &TableWidget::swapLayers, this, &DocumentView::swapLayers);
+    connect(m_table, &TableWidget::otherRowsInSight, this, &DocumentView::fillRows);
     connect(materials, &MaterialHandler::materialListChange, this,
             &DocumentView::showMaterialButton);
     for (const auto change : {&TEDocument::addedLayer, &TEDocument::removedLayer})
@@ -156,8 +158,23 @@ void DocumentView::matchRows()
     const int before = m_table->rowCount();
     if (before < count) m_anchorIndex = count - 1;
     m_table->setRowCount(count);
-    for (int row = before; row < count; ++row) fillRow(row);
-    for (int row = 0; row < count; ++row) rowWidget(row)->setId(count - 1 - row);
+    for (int row = 0; row < count; ++row)
+        if (LayerView* widget = rowWidget(row)) widget->setId(count - 1 - row);
+    fillRows();
+}
+
+void DocumentView::fillRows()
+{
+    // A new row may move the others, which asks for this again.
+    if (m_isFilling || !m_document) return;
+    const QScopedValueRollback filling(m_isFilling, true);
+    // Assistive tools read more than what is in sight.
+    constexpr int ALWAYS_THERE = 100;
+    const auto fill = [this](int row) {
+        if (!rowWidget(row)) fillRow(row);
+    };
+    for (int row = 0; row < std::min(m_table->rowCount(), ALWAYS_THERE); ++row) fill(row);
+    for (int row = m_table->firstRowInSight(); row <= m_table->lastRowInSight(); ++row) fill(row);
 }
 
 void DocumentView::fillRow(int place)
@@ -178,7 +195,8 @@ void DocumentView::fillRow(int place)
 void DocumentView::updateRows()
 {
     matchRows();
-    for (int row = 0; row < m_table->rowCount(); ++row) rowWidget(row)->update();
+    for (int row = 0; row < m_table->rowCount(); ++row)
+        if (LayerView* widget = rowWidget(row)) widget->update();
     showNewChoice();
 }
 

@@ -16,6 +16,7 @@ class TEDocument;
 /// The layer panel of one document: a bar of buttons above one row per item, top item first. Its
 /// slots act on the checked items, each as undo steps of the document. The document says when
 /// something changed; the rows then show it once per turn of the event loop, however much it was.
+/// Of pictures with thousands of layers, only the rows that come into sight are made.
 class DocumentView : public QWidget
 {
     Q_OBJECT
@@ -49,7 +50,9 @@ private:
     void showMaterialButton();
     void followItems();
     void matchRows();
+    void fillRows();
     void fillRow(int place);
+    /// Null for a row that was not needed yet.
     LayerView* rowWidget(int row) const;
     void updateRows();
     void showNewChoice();
@@ -65,6 +68,7 @@ private:
     QPushButton* m_materialButton = nullptr;
     TableWidget* m_table;
     QTimer m_update;
+    bool m_isFilling = false;
     /// The item that took the panel's focus last: where ranges start.
     int m_anchorIndex = 0;
     QList<int> m_shownChoice;

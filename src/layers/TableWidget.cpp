@@ -40,6 +40,23 @@ QWidget* TableWidget::widgetAt(const QPoint& point) const
     return cellWidget(rowAt(point.y()), 0);
 }
 
+int TableWidget::firstRowInSight() const
+{
+    return std::max(0, rowAt(0));
+}
+
+int TableWidget::lastRowInSight() const
+{
+    const int partly = viewport()->height() / LayerView::HEIGHT + 1;
+    return std::min(firstRowInSight() + partly, rowCount() - 1);
+}
+
+void TableWidget::resizeEvent(QResizeEvent* event)
+{
+    QTableWidget::resizeEvent(event);
+    emit otherRowsInSight();
+}
+
 void TableWidget::startDraggin(int layerId, const QPoint& pressPoint)
 {
     auto* row = qobject_cast<LayerView*>(cellWidget(rowCount() - 1 - layerId, 0));
@@ -64,6 +81,7 @@ void TableWidget::mouseMoveEvent(QMouseEvent* event)
 void TableWidget::scrollContentsBy(int dx, int dy)
 {
     QTableWidget::scrollContentsBy(dx, dy);
+    emit otherRowsInSight();
     if (m_sourceId != NONE) aim();
 }
 

@@ -17,6 +17,8 @@ public:
 
     /// The widget of the row at that height; null below the last row.
     QWidget* widgetAt(const QPoint& point) const;
+    int firstRowInSight() const;
+    int lastRowInSight() const;
 
 public slots:
     void startDraggin(int layerId, const QPoint& pressPoint);
@@ -25,11 +27,13 @@ public slots:
 signals:
     /// The item `dragged` was dropped on the row of `target`.
     void swapLayers(int target, int dragged);
+    void otherRowsInSight();
 
 protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;
 
 private:

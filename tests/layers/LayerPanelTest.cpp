@@ -138,6 +138,7 @@ class LayerPanelTest : public QObject
 
 private slots:
     void rowsFollowTheDocument();
+    void rowsOfThousandsOfFramesComeWhenTheyAreSeen();
     void buttonsMakeSteps_data();
     void buttonsMakeSteps();
     void clicksChoose_data();
@@ -183,6 +184,29 @@ void LayerPanelTest::rowsFollowTheDocument()
     while (panel.document->undoStack()->canUndo()) panel.document->undoStack()->undo();
     panel.turn();
     QCOMPARE(panel.shownNames(), panel.names());
+}
+
+void LayerPanelTest::rowsOfThousandsOfFramesComeWhenTheyAreSeen()
+{
+    Panel panel;
+    panel.manager.slotSetImageList(panel.manager.generateDocumentId(),
+                                   LayerList(QList<QImage>(300, pattern({4, 4}))));
+    panel.document = panel.manager.currentDocument();
+    panel.layer(0).setName("first");
+    panel.layer(150).setName("middle");
+    panel.turn();
+    QVERIFY(panel.row(299) && !panel.row(150) && !panel.row(0));
+    const auto choose = [&](int item) {
+        panel.document->selectedLayer().setChecked(false);
+        panel.layer(item).setChecked(true);
+        panel.turn();
+        return panel.control<QLineEdit>(item, "txtName")->text();
+    };
+    QCOMPARE(choose(0), "first");
+    QVERIFY(!panel.row(150));
+    UndoStack::instance()->removeLayer(panel.layer(20));
+    QCOMPARE(choose(149), "middle");
+    QCOMPARE(choose(0), "first");
 }
 
 void LayerPanelTest::buttonsMakeSteps_data()
