@@ -54,10 +54,10 @@ void PasteResolverTool::paste()
 {
     activateInStack();
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-    if (m_subsystem && m_subsystem->checkMime(data)) {
+    const auto addLayer = [this] {
         if (m_layerManager) m_layerManager->addLayer();
-        m_subsystem->resolveMime(data);
-    }
+    };
+    if (m_subsystem && m_subsystem->checkMime(data)) m_subsystem->resolveMime(data, addLayer);
     deactivate();
 }
 

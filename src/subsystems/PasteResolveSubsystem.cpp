@@ -37,14 +37,15 @@ PasteResolveSubsystem::candidates(const QMimeData* data) const
     return result;
 }
 
-void PasteResolveSubsystem::resolveMime(const QMimeData* data)
+void PasteResolveSubsystem::resolveMime(const QMimeData* data,
+                                        const std::function<void()>& makeRoom)
 {
     const QList<ReceiverInfo> found = candidates(data);
     if (found.isEmpty()) return;
     const auto active = std::find_if(found.begin(), found.end(), [this](const ReceiverInfo& info) {
         return info.uuid == m_activeTool;
     });
-    (active == found.end() ? found.first() : *active).receiver->paste(data);
+    (active == found.end() ? found.first() : *active).receiver->paste(data, makeRoom);
 }
 
 void PasteResolveSubsystem::activateTool(const QString& uuid)

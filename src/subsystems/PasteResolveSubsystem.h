@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <functional>
+
 class PasteReceiver;
 class PasteResolver;
 class QMimeData;
@@ -16,7 +18,9 @@ public:
     void addPasteReceiver(const QString& uuid, const QString& mime, PasteReceiver* receiver);
 
     bool checkMime(const QMimeData* data) const;
-    void resolveMime(const QMimeData* data);
+    /// `makeRoom` runs before anything is pasted.
+    void resolveMime(
+        const QMimeData* data, const std::function<void()>& makeRoom = [] {});
 
     void activateTool(const QString& uuid) override;
     void deactivateTool(const QString& uuid) override;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 class QMimeData;
 
 /// A tool that takes clipboard data.
@@ -7,7 +9,8 @@ class PasteReceiver
 {
 public:
     virtual bool checkMime(const QMimeData* data) const = 0;
-    virtual void paste(const QMimeData* data) = 0;
+    /// Calls `makeRoom` once it knows that there is something to paste, and before it does.
+    virtual void paste(const QMimeData* data, const std::function<void()>& makeRoom) = 0;
 
 protected:
     ~PasteReceiver() = default;

@@ -411,6 +411,12 @@ void FileToolsTest::pastes()
     actions[0]->trigger();
     QCOMPARE(document()->layersCount(), 1);
     QCOMPARE(deactivated.size(), 1);
+    auto* unreadable = new QMimeData;
+    unreadable->setImageData(QImage());
+    QApplication::clipboard()->setMimeData(unreadable);
+    actions[0]->trigger();
+    QCOMPARE(document()->layersCount(), 1);
+    QCOMPARE(deactivated.size(), 2);
     QApplication::clipboard()->setImage(filled({5, 5}, Qt::red));
     actions[0]->trigger();
     QCOMPARE(document()->layersCount(), 2);

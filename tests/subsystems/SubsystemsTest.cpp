@@ -87,7 +87,7 @@ struct CursorDisplay : CursorReceiver
 struct Paster : PasteReceiver
 {
     bool checkMime(const QMimeData* data) const override { return data->hasText(); }
-    void paste(const QMimeData*) override { ++pasted; }
+    void paste(const QMimeData*, const std::function<void()>&) override { ++pasted; }
     int pasted = 0;
 };
 

@@ -430,11 +430,12 @@ bool SelectionTool::checkMime(const QMimeData* data) const
     return data && (data->hasImage() || data->hasFormat(SelectionMimeData::FormatString));
 }
 
-void SelectionTool::paste(const QMimeData* data)
+void SelectionTool::paste(const QMimeData* data, const std::function<void()>& makeRoom)
 {
     if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
     const auto picture = qvariant_cast<QImage>(data->imageData());
     if (!HVUtils::isUsableImageSize(picture.size())) return;
+    makeRoom();
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     const QString reason = document ? document->refusal() : QString();
     if (!reason.isEmpty()) return showInformation(reason);

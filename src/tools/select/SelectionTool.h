@@ -98,7 +98,7 @@ public:
     QString description() const override { return tr("Selection Tool"); }
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
     bool checkMime(const QMimeData* data) const override;
-    void paste(const QMimeData* data) override;
+    void paste(const QMimeData* data, const std::function<void()>& makeRoom) override;
     void generatedEvent(QEvent& event) override;
     void setMutableCanvas(MutableCanvas* canvas) override { m_mutableCanvas = canvas; }
     void onCanvasModified(MutableCanvas* canvas) override;
