@@ -13,6 +13,7 @@
 #include "widgets/LongWork.h"
 #include "widgets/StatusTip.h"
 
+#include <QPainter>
 #include <QTransform>
 
 namespace {
@@ -71,13 +72,54 @@ QSize roundedSize(const QSizeF& size)
             HVUtils::roundHalfUp(std::min(size.height(), tooLarge))};
 }
 
-/// What `rect` shows of them, changed and moved to the corner.
-QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
-                                const QTransform& transform)
+double bytesOf(const QRect& rect)
 {
+    return 4.0 * rect.width() * rect.height();
+}
+
+/// The whole of a scaled layer, with its part on the canvas as it was scaled alone: there the edge
+/// of a photo must not mix with the clear ground beyond it.
+LayerContent joined(LayerContent whole, const LayerContent& shown, const QRect& canvas)
+{
+    const QRect rect = whole.rect() | shown.rect();
+    QImage pixels = whole.pixels();
+    if (rect != whole.rect()) pixels = pixels.copy(rect.translated(-whole.rect().topLeft()));
+    // The painter would copy what is held twice.
+    whole = LayerContent();
+    QPainter painter(&pixels);
+    painter.translate(-rect.topLeft());
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.fillRect(canvas, Qt::transparent);
+    painter.drawImage(shown.rect().topLeft(), shown.pixels());
+    painter.end();
+    return {pixels, rect};
+}
+
+/// What layers hold once `rect` of the document has been changed and is the new canvas. A crop cuts
+/// them to it. Otherwise what lies beyond its edges stays there, as long as all of that together
+/// takes no more than `room` bytes in addition.
+QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
+                                const QTransform& transform, const QRect& canvas, bool isCrop,
+                                double room)
+{
+    const bool isScaling = transform.type() == QTransform::TxScale && canvas.size() != rect.size();
+    const double growth = std::abs(transform.determinant()) - 1;
+    const auto moved = [&](const LayerContent& content) {
+        return content.transformed(transform).moved(-rect.topLeft());
+    };
+    const auto changed = [&](const LayerContent& content) {
+        const LayerContent inside = content.inside(rect);
+        const double added = growth * (bytesOf(content.rect()) - bytesOf(inside.rect()));
+        if (isCrop || inside.rect() == content.rect() || added > room) return moved(inside);
+        LayerContent whole = moved(content);
+        if (whole.isEmpty() || !HVUtils::isUsableImageSize((whole.rect() | canvas).size()))
+            return moved(inside);
+        room -= added;
+        return isScaling ? joined(std::move(whole), moved(inside), canvas) : whole;
+    };
     const auto change = [&](const HVUtils::Progress& report) {
         for (qsizetype i = 0; i < contents.size(); ++i) {
-            contents[i] = contents[i].inside(rect).transformed(transform).moved(-rect.topLeft());
+            contents[i] = changed(contents[i]);
             report(int(100 * (i + 1) / contents.size()));
         }
         return contents;
@@ -102,7 +144,8 @@ void DocumentCanvas::modifyCanvas(const QRect& rect, const QTransform& transform
         QList<LayerContent> contents;
         for (int i = 0; i < document->layersCount(); ++i)
             contents.append(LayerContent::of(document->item(i)->toLayer()));
-        contents = transformed(contents, rect, transform);
+        contents = transformed(contents, rect, transform, newRect, !rect.contains(document->rect()),
+                               double(m_roomBeyond));
         // Empty layers follow the new size at no cost.
         for (int i = 0; i < document->layersCount(); ++i) undo->clearLayer(id, i);
         undo->resize(document->rect(), newRect, id);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hv_utils/hvu_limits.h"
 #include "tools/MutableCanvas.h"
 
 #include <QCoreApplication>
@@ -23,10 +24,13 @@ public:
     QRect workingRect() const override;
     int dpi() const override;
     void setDpi(int dpi) override;
+    /// How many bytes the layers' parts beyond the edges may grow by in one change; for tests.
+    void setRoomBeyond(qint64 bytes) { m_roomBeyond = bytes; }
 
     /// Beside the pointer: texts can't be corrected any more.
     static void tellThatTextsBecamePixels();
 
 private:
     LayerMgr* m_manager;
+    qint64 m_roomBeyond = HVUtils::largestImageMemory();
 };
