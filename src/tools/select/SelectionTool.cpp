@@ -126,7 +126,7 @@ void SelectionTool::addSelector(Selector* selector)
     };
     follow(&Selector::aboutToChange, &SelectionTool::aboutToChange);
     follow(&Selector::ready, &SelectionTool::onSelectorActivated);
-    follow(&Selector::deactivated, &SelectionTool::leaveFloatingPixels);
+    follow(&Selector::deactivated, &SelectionTool::flushBuffer);
     follow(&Selector::selectionChanged, &SelectionTool::onSelectionChanged);
     follow(&Selector::applyRequest, &SelectionTool::flushBuffer);
     follow(&Selector::cancelRequest, &SelectionTool::onSelectionCanceled);
@@ -369,11 +369,18 @@ void SelectionTool::onClearRegionRequest()
            rect);
 }
 
+/// Also beyond the canvas, where the layer may hold something, too.
 void SelectionTool::drawOnLayer(const LayerContent& pixels)
 {
-    const QRect rect = pixels.rect() & canvasRect();
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    const LayerGroup* item = document ? document->selectedLayer().item() : nullptr;
+    if (!item) return;
+    const NormalLayer* layer = item->toLayer();
+    QRect rect = pixels.rect();
+    const QRect all = rect | canvasRect() | layer->realLayerRect();
+    if (!HVUtils::isUsableImageSize(all.size())) rect &= canvasRect();
     if (rect.isEmpty()) return;
-    QImage picture = layerPixels(rect);
+    QImage picture = layer->dataForRect(rect);
     if (picture.isNull()) return;
     QPainter painter(&picture);
     painter.drawImage(pixels.rect().topLeft() - rect.topLeft(), pixels.pixels());
@@ -381,17 +388,12 @@ void SelectionTool::drawOnLayer(const LayerContent& pixels)
     commit(picture, rect);
 }
 
-/// What has been pasted into a smaller document goes on beyond the canvas, where nothing can be
-/// selected: the next tool, which may scale it, gets the whole layer.
-void SelectionTool::leaveFloatingPixels()
+/// What goes on beyond the canvas, where nothing can be selected, is no longer selected then: the
+/// next tool, which may move or scale it, gets the whole layer.
+void SelectionTool::land(const LayerContent& pixels)
 {
-    if (!hasFloatingPixels() || !canDraw() || UndoStep::isStackMoving()) return flushBuffer();
-    const LayerContent pixels = selectedPixels();
-    const LayerGroup* layer = m_layerManager->currentDocument()->selectedLayer().item();
-    const bool isNew = layer->toLayer()->realLayerRect().isEmpty();
-    if (!isNew || canvasRect().contains(pixels.rect())) return flushBuffer();
-    m_display.removeContent();
-    commit(pixels.pixels(), pixels.rect());
+    drawOnLayer(pixels);
+    if (canvasRect().contains(pixels.rect())) return;
     m_settings.setCurrentSelection(nothing());
     showSelection();
 }
@@ -401,7 +403,7 @@ void SelectionTool::flushBuffer()
     if (!hasFloatingPixels()) return;
     const LayerContent pixels = selectedPixels();
     m_display.removeContent();
-    if (!UndoStep::isStackMoving()) drawOnLayer(pixels);
+    if (!UndoStep::isStackMoving()) land(pixels);
 }
 
 // The clipboard
@@ -459,7 +461,7 @@ void SelectionTool::copyToNewLayer()
     // What floats goes to the new layer only.
     m_display.removeContent();
     m_layerManager->addLayer();
-    drawOnLayer(pixels);
+    land(pixels);
 }
 
 // The canvas

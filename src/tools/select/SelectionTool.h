@@ -135,7 +135,8 @@ private:
     void countMove();
     void onModeChanged(TESelection::Mode mode);
     void onPositionChanged(int x, int y);
-    void leaveFloatingPixels();
+    /// Draws what floated into the layer.
+    void land(const LayerContent& pixels);
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);

@@ -132,8 +132,8 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
         if (!m_tool->canDraw()) return m_tool->showOutline(selection);
-        if (!pixels.isEmpty())
-            m_tool->drawOnLayer(withinOutline(pixels.transformed(transform), moved));
+        const LayerContent there = pixels.transformed(transform).inside(m_tool->canvasRect());
+        if (!there.isEmpty()) m_tool->drawOnLayer(withinOutline(there, moved));
     }
     m_tool->changeSelection(moved);
 }

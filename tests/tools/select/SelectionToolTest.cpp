@@ -16,6 +16,7 @@
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/text/TextTool.h"
+#include "tools/transform/MoveTransformTool.h"
 #include "tools/view/ToolGlobalSettings.h"
 
 #include <QAction>
@@ -240,6 +241,46 @@ private slots:
         QCOMPARE(layer().pixel(0, 0), RED);
         while (steps()->canUndo()) steps()->undo();
         QVERIFY(!differing(layer(), RED).isValid());
+    }
+
+    /// The canvas shows a quarter of it; the layer keeps the rest, and what it held there before.
+    void pastedPicturesStayWhole_data()
+    {
+        QTest::addColumn<QString>("next");
+        for (const char* next : {"Select All", "Remove Selection", "Invert Selection", "move tool",
+                                 "layer", "save", "Create Layer"})
+            QTest::newRow(next) << next;
+    }
+    void pastedPicturesStayWhole()
+    {
+        QFETCH(QString, next);
+        fill(Qt::red, {190, 10, 20, 20});
+        QApplication::clipboard()->setImage(filled({200, 160}, Qt::blue));
+        m_host->trigger("Paste in Current Layer");
+        if (next == "move tool") {
+            (*m_host)->tool<MoveTransformTool>()->activate();
+        } else if (next == "layer") {
+            (*m_host)->createNewLayer();
+        } else if (next == "save") {
+            (*m_host)->finishEdits();
+        } else if (next == "Create Layer") {
+            press(next);
+        } else {
+            m_host->trigger(next);
+        }
+        const bool isNew = next == "Create Layer";
+        const NormalLayer* pasted = m_host->document()->item(isNew)->toLayer();
+        QCOMPARE(pasted->dataForRect({0, 0, 200, 160}), filled({200, 160}, Qt::blue));
+        const NormalLayer* below = m_host->document()->item(0)->toLayer();
+        QCOMPARE(below->dataForRect({200, 10, 10, 20}), filled({10, 20}, Qt::red));
+
+        // The next tool gets all of it.
+        if (next == "layer" || next == "Select All" || next == "Invert Selection") return;
+        QVERIFY(!tool()->currentSelection().isValid());
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{90, 70}, {50, 40}, {-10, -10}});
+        (*m_host)->finishEdits();
+        QCOMPARE(pasted->dataForRect({-100, -80, 200, 160}), filled({200, 160}, Qt::blue));
     }
 
     void floatingPixelsAreCopiedAndCut()
