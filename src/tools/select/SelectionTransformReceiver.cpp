@@ -19,9 +19,19 @@ static LayerContent withinOutline(const LayerContent& pixels, const TESelection&
     return {SelectionMask::clearedOuter(pixels.pixels(), mask), pixels.rect()};
 }
 
+TESelection SelectionTransformReceiver::selection() const
+{
+    const TESelection whole = m_tool->currentSelection();
+    const QRect canvas = m_tool->canvasRect();
+    if (!m_tool->settings().transformContent() || canvas.contains(whole.alignedRect()))
+        return whole;
+    if (!m_onCanvas) m_onCanvas = whole.intersected(canvas);
+    return *m_onCanvas;
+}
+
 QRect SelectionTransformReceiver::workingRect() const
 {
-    return m_tool->currentSelection().alignedRect();
+    return selection().alignedRect();
 }
 
 bool SelectionTransformReceiver::canBeTransformed() const
@@ -38,6 +48,7 @@ void SelectionTransformReceiver::forgetPreview()
 
 void SelectionTransformReceiver::dropPreview()
 {
+    m_onCanvas.reset();
     const QRegion shown = std::exchange(m_shown, {});
     if (!shown.isEmpty()) {
         const auto toDocument = QTransform::fromScale(1 / m_scale, 1 / m_scale);
@@ -63,13 +74,16 @@ void SelectionTransformReceiver::preparePreview(const TESelection& selection, Pa
 
 void SelectionTransformReceiver::visualize(const QTransform& transform, PaintChain* canvas)
 {
-    const TESelection selection = m_tool->currentSelection();
+    // Also when what was selected no longer is.
+    if (transform.isIdentity()) {
+        m_tool->showOutline(m_tool->currentSelection());
+        return wipePreview();
+    }
+    const TESelection selection = this->selection();
     // Very many corners take too long to follow the pointer: frame and pixels show enough.
     const bool isTraced =
         transform.type() <= QTransform::TxTranslate || selection.pixels().isEmpty();
     m_tool->showOutline(isTraced ? selection.transformed(transform) : TESelection());
-    // Also when what was selected no longer is.
-    if (transform.isIdentity()) return wipePreview();
     if (!m_tool->settings().transformContent() || !canvas || !m_tool->canDraw()) return;
     const double width = m_tool->canvasRect().width();
     const double scale = canvas->documentRect().width() / width;
@@ -123,7 +137,7 @@ void SelectionTransformReceiver::wipePreview()
 
 void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintChain*)
 {
-    const TESelection selection = m_tool->currentSelection();
+    const TESelection selection = this->selection();
     if (!selection.isValid()) return;
     const TESelection moved = selection.transformed(transform).intersected(m_tool->canvasRect());
     wipePreview();
@@ -131,7 +145,7 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
     if (m_tool->settings().transformContent()) {
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
-        if (!m_tool->canDraw()) return m_tool->showOutline(selection);
+        if (!m_tool->canDraw()) return m_tool->showOutline(m_tool->currentSelection());
         const LayerContent there = pixels.transformed(transform).inside(m_tool->canvasRect());
         if (!there.isEmpty()) m_tool->drawOnLayer(withinOutline(there, moved));
     }

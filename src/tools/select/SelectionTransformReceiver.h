@@ -6,6 +6,8 @@
 #include <QImage>
 #include <QRegion>
 
+#include <optional>
+
 class SelectionTool;
 
 /// What transform tools work on while something is selected: the selection, and with "Transform
@@ -36,10 +38,14 @@ public:
     void dropPreview();
 
 private:
+    /// What is transformed: pixels lie on the canvas only, while an outline may go on beyond it.
+    TESelection selection() const;
     void wipePreview();
     void preparePreview(const TESelection& selection, PaintChain* canvas, double scale);
 
     SelectionTool* m_tool;
+    /// The part of the selection on the canvas, once somebody has asked for it.
+    mutable std::optional<TESelection> m_onCanvas;
     /// The selected pixels and the hole that they leave, in the pixels of the chain.
     QImage m_pixels;
     QImage m_hole;

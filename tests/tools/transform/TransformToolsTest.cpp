@@ -70,6 +70,14 @@ private:
         emit modes->activated(modes->currentIndex());
     }
 
+    /// One of the settings bar.
+    void pressButton(const QString& name)
+    {
+        for (const auto& [flags, widget] : group()->toolWidgets())
+            if (widget->accessibleName() == name) return static_cast<QToolButton*>(widget)->click();
+        QFAIL(qPrintable(name));
+    }
+
 private slots:
     void init()
     {
@@ -137,6 +145,22 @@ private slots:
         steps()->undo();
         QCOMPARE(content(), QRect(60, 50, 40, 40));
         QCOMPARE(shown(75, 75), RED);
+    }
+
+    /// There are pixels on the canvas only.
+    void selectionsPastTheEdgeTurnInPlace()
+    {
+        fill({180, 50, 5, 40}, BLUE);
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        selection->changeSelection({SampleDocument::rectangle({180, 50, 60, 40}), 1});
+        group()->activate();
+        QCOMPARE(frame(), QRectF(180, 50, 20, 40));
+        pressButton("Flip Vertical");
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(content(), QRect(60, 50, 140, 40));
+        QCOMPARE(shown(194, 70), 0u);
+        QCOMPARE(shown(195, 70), BLUE);
+        QCOMPARE(selection->currentSelection().boundingRect(false), QRectF(180, 50, 20, 40));
     }
 
     void handlesAreAsWideAtEveryZoom()
@@ -258,16 +282,10 @@ private slots:
         steps()->clear();
         group()->activate();
         m_host->drag({{99.5, 75}, {119.5, 75}});
-        const auto press = [this](const QString& name) {
-            for (const auto& [flags, widget] : group()->toolWidgets())
-                if (widget->accessibleName() == name)
-                    return static_cast<QToolButton*>(widget)->click();
-            QFAIL(qPrintable(name));
-        };
-        press("Flip Horizontal");
+        pressButton("Flip Horizontal");
         QCOMPARE(shown(110, 85), BLUE);
-        press("Flip Vertical");
-        press("Turn by 180");
+        pressButton("Flip Vertical");
+        pressButton("Turn by 180");
         QCOMPARE(shown(110, 55), BLUE);
         QCOMPARE(frame(), QRectF(60, 50, 60, 40));
         m_host->key(Qt::Key_Return);
