@@ -3,6 +3,7 @@
 #include "documents/Composition.h"
 #include "documents/LayerGroup.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/AutoCrop.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_transform.h"
@@ -83,6 +84,29 @@ LayerContent LayerContent::transformed(const QTransform& transform) const
         place.toAlignedRect().adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
     const auto toPlace = QTransform::fromTranslate(m_rect.x(), m_rect.y());
     return {HVUtils::warped(m_pixels, toPlace * way, whole), whole};
+}
+
+LayerContent LayerContent::transformed(const QTransform& transform, const QRect& document) const
+{
+    // Painting on it makes it reach from there to the document.
+    const auto fits = [&](const LayerContent& content) {
+        return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
+    };
+    LayerContent result = transformed(transform);
+    if (fits(result)) return result;
+    if (transform.type() <= QTransform::TxTranslate || !transform.isInvertible()) return {};
+    // The clear ground around may be too large, or lie beyond the horizon.
+    const QRect box = AutoCrop::boxOfPixels(m_pixels, 0);
+    const QRect filled = box.isNull() ? m_rect : box.translated(m_rect.topLeft());
+    result = inside(filled).transformed(transform);
+    if (fits(result)) return result;
+    constexpr int SMOOTH_EDGE = 2;
+    const QRect seen = transform.inverted()
+                           .mapRect(QRectF(document))
+                           .toAlignedRect()
+                           .adjusted(-SMOOTH_EDGE, -SMOOTH_EDGE, SMOOTH_EDGE, SMOOTH_EDGE);
+    result = inside(filled & seen).transformed(transform);
+    return fits(result) ? result : LayerContent();
 }
 
 void LayerContent::writeTo(NormalLayer* layer) const

@@ -34,6 +34,9 @@ public:
     /// What is there after a transform of the document; nothing when there is no room for it. A
     /// text moves along, and is left out of any other transform.
     LayerContent transformed(const QTransform& transform) const;
+    /// The same near a document, as it can be painted on. Of what gets so large that there is no
+    /// room for it, that remains which the document shows.
+    LayerContent transformed(const QTransform& transform, const QRect& document) const;
     /// Replaces all that the layer holds.
     void writeTo(NormalLayer* layer) const;
 

@@ -8,7 +8,6 @@
 #include "documents/UndoStack.h"
 #include "documents/UndoStep.h"
 #include "hv_utils/hvu_image.h"
-#include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_transform.h"
 #include "layers/DocumentCanvas.h"
 #include "layers/LayerMgr.h"
@@ -44,23 +43,15 @@ QImage drawn(const QImage& picture, const QTransform& transform, const QRect& ar
     return result;
 }
 
-/// Nothing when a layer would get too far away, since painting on it makes it reach from there to
-/// the document. Of what is scaled so large, that remains which the document shows.
+/// Nothing when one of them would get too far away.
 QList<LayerContent> transformed(const QList<LayerContent>& contents, const QTransform& transform,
                                 const QRect& document, const HVUtils::Progress& report)
 {
-    const auto fits = [&](const LayerContent& content) {
-        return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
-    };
     QList<LayerContent> results;
     for (const LayerContent& content : contents) {
         report(int(100 * results.size() / contents.size()));
-        results.append(content.transformed(transform));
-        if (content.isEmpty() || fits(results.last())) continue;
-        if (transform.type() <= QTransform::TxTranslate || !transform.isInvertible()) return {};
-        const QRect seen = withEdge(transform.inverted().mapRect(QRectF(document)));
-        results.last() = content.inside(seen).transformed(transform);
-        if (!fits(results.last())) return {};
+        results.append(content.transformed(transform, document));
+        if (results.last().isEmpty() && !content.isEmpty()) return {};
     }
     return results;
 }

@@ -146,7 +146,8 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
         if (!m_tool->canDraw()) return m_tool->showOutline(m_tool->currentSelection());
-        const LayerContent there = pixels.transformed(transform).inside(m_tool->canvasRect());
+        const QRect canvas = m_tool->canvasRect();
+        const LayerContent there = pixels.transformed(transform, canvas).inside(canvas);
         if (!there.isEmpty()) m_tool->drawOnLayer(withinOutline(there, moved));
     }
     m_tool->changeSelection(moved);

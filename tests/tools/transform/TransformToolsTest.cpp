@@ -263,9 +263,34 @@ private slots:
         QCOMPARE(steps()->count(), 0);
     }
 
+    /// No picture could hold all of it.
+    void whatIsScaledTooLargeStaysInSight()
+    {
+        m_host->newDocument({400, 300});
+        fill({0, 0, 400, 300}, RED);
+        (*m_host)->tool<SelectionTool>()->changeSelection(
+            {SampleDocument::rectangle({20, 20, 360, 260}), 1});
+        group()->activate();
+        option<QSpinBox>(group()->toolSettings(), "Width in percent")->setValue(10000);
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(m_host->document()->layer(0).toImage(), filled({400, 300}, QColor::fromRgba(RED)));
+    }
+
     /// Then the horizon lies between the square and the document's corner.
+    void strongPerspectivesAreApplied_data()
+    {
+        QTest::addColumn<bool>("hasClearGround");
+        QTest::newRow("the square alone") << false;
+        QTest::newRow("with clear ground") << true;
+    }
     void strongPerspectivesAreApplied()
     {
+        QFETCH(bool, hasClearGround);
+        if (hasClearGround) {
+            m_host->document()->update(filled({200, 150}, Qt::transparent), {0, 0, 200, 150});
+            fill({60, 50, 40, 40}, RED);
+            steps()->clear();
+        }
         group()->activate();
         choose("Perspective");
         m_host->drag({{99.5, 89.5}, {94.5, 84.5}, {84.5, 74.5}});
