@@ -7,6 +7,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "documents/UndoStep.h"
+#include "hv_utils/AutoCrop.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_transform.h"
 #include "layers/DocumentCanvas.h"
@@ -58,14 +59,23 @@ QList<LayerContent> transformed(const QList<LayerContent>& contents, const QTran
 
 } // namespace
 
+/// A layer's own rectangle also holds the places that its pixels have left.
+QRect LayerTransform::visibleRect(const NormalLayer* layer) const
+{
+    const QImage& pixels = layer->realLayerData();
+    if (std::exchange(m_searchedPicture, pixels.cacheKey()) != pixels.cacheKey())
+        m_visiblePart = AutoCrop::boxOfPixels(pixels, 0);
+    return m_visiblePart.translated(layer->realLayerRect().topLeft());
+}
+
 QRect LayerTransform::workingRect() const
 {
     const TEDocument* document = m_manager->currentDocument();
     if (!document) return {};
     const LayerAdapter layer = document->selectedLayer();
     const LayerGroup* item = layer.item();
-    const bool holdsPixels = item && (item->isGroup() || item->toLayer()->holdsPixels());
-    const QRect pixels = holdsPixels ? layer.realRect() : QRect();
+    if (!item) return {};
+    const QRect pixels = item->isGroup() ? layer.realRect() : visibleRect(item->toLayer());
     if (!layer.hasVector()) return pixels;
     // The shape's own rectangle leaves room for its marks, and never shrinks.
     const QRect shape = layer.vectorLayer()->currentShapePath().boundingRect().toAlignedRect();

@@ -8,6 +8,7 @@
 #include <QTransform>
 
 class LayerMgr;
+class NormalLayer;
 
 /// Moves, turns and bends the selected layer: a preview of what is on screen while the user drags,
 /// the real pixels when the transform is confirmed. A group stays one, each of its layers follows;
@@ -41,11 +42,15 @@ private:
         QImage image;
         QTransform toDocument;
     };
+    QRect visibleRect(const NormalLayer* layer) const;
     const Pixels& pixels(const LayerAdapter& layer, const QSizeF& scale, double shrinking);
     void takeBack();
     void renewCanvas();
 
     LayerMgr* m_manager;
+    /// The picture that was searched last, and what is visible of it: each move of a drag asks.
+    mutable qint64 m_searchedPicture = 0;
+    mutable QRect m_visiblePart;
     double m_viewScale = 1.0;
     /// In pixels of the zoomed canvas; empty while the canvas is not on screen.
     QRect m_visibleArea;

@@ -147,6 +147,25 @@ private slots:
         QCOMPARE(shown(75, 75), RED);
     }
 
+    /// And not the places that they have left.
+    void theFrameSurroundsVisiblePixels()
+    {
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        selection->changeSelection({SampleDocument::rectangle({60, 50, 40, 40}), 1});
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{70, 60}, {90, 60}, {130, 60}});
+        (*m_host)->finishEdits();
+        selection->removeSelection();
+        QCOMPARE(frame(), QRectF(120, 50, 40, 40));
+        m_host->drag({{130, 60}, {120, 60}, {110, 60}});
+        QCOMPARE(frame(), QRectF(100, 50, 40, 40));
+        group()->activate();
+        QCOMPARE(frame(), QRectF(100, 50, 40, 40));
+        m_host->drag({{139.5, 75}, {159.5, 75}});
+        m_host->key(Qt::Key_Return);
+        QCOMPARE(content(), QRect(100, 50, 60, 40));
+    }
+
     /// There are pixels on the canvas only.
     void selectionsPastTheEdgeTurnInPlace()
     {
