@@ -457,9 +457,9 @@ void SelectionTool::copyToNewLayer()
     const LayerContent pixels = selectedPixels();
     if (pixels.isEmpty()) return;
     putOnClipboard(pixels, currentSelection());
-    const UndoMacro macro(tr("New Layer"));
     // What floats goes to the new layer only.
     m_display.removeContent();
+    const UndoMacro macro(tr("New Layer"));
     m_layerManager->addLayer();
     land(pixels);
 }

@@ -26,10 +26,11 @@ class Selector;
 ///
 /// Pasted pixels float: they lie above the layer and move with the selection until they land, that
 /// is, are drawn into the layer as one undo step. They land before the selection gets another
-/// shape, before the tool, the chosen layer or the canvas changes, and before the document is saved
-/// or left (see flushBuffer() and finishEdit()). While the undo stack moves they never land, since
-/// nobody may push then: if what moves it takes their layer away, they are gone, and still on the
-/// clipboard. After every other step back or forth they are still to be seen.
+/// shape, before the tool, the chosen layer or the canvas changes, before layers come, go or refuse
+/// changes, and before the document is saved or left (see flushBuffer() and finishEdit()). While
+/// the undo stack moves they never land, since nobody may push then: if what moves it takes their
+/// layer away, they are gone, and still on the clipboard. After every other step back or forth they
+/// are still to be seen.
 class SelectionTool : public Tool,
                       public PathReceiver,
                       public PasteReceiver,

@@ -283,6 +283,26 @@ private slots:
         QCOMPARE(pasted->dataForRect({-100, -80, 200, 160}), filled({200, 160}, Qt::blue));
     }
 
+    /// Afterwards they could not.
+    void floatingPixelsLandBeforeTheirLayerCloses()
+    {
+        const DialogAnswers answers;
+        for (const bool isLocked : {true, false}) {
+            QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
+            m_host->trigger("Paste in New Layer");
+            const LayerAdapter layer = m_host->document()->layer(1);
+            UndoStack* undo = UndoStack::instance();
+            isLocked ? undo->lockLayer(layer.documentId(), 1) : undo->offLayer(layer);
+            (*m_host)->finishEdits();
+            QCOMPARE(layer.toImage().pixel(50, 40), BLUE);
+            (*m_host)->undo();
+            QCOMPARE(layer.toImage().pixel(50, 40), BLUE);
+            while (steps()->canUndo()) (*m_host)->undo();
+            QVERIFY(!differing(this->layer(), RED).isValid());
+        }
+        QVERIFY(answers.texts.isEmpty());
+    }
+
     void floatingPixelsAreCopiedAndCut()
     {
         QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
