@@ -410,6 +410,8 @@ void SelectionTool::flushBuffer()
 
 bool SelectionTool::copySelection()
 {
+    // What is shown is copied, also in the middle of a transform.
+    if (currentSelection().isValid()) emit aboutToChange();
     const LayerContent pixels = selectedPixels();
     if (pixels.isEmpty()) {
         // The next paste would bring what was copied before.
@@ -453,7 +455,8 @@ void SelectionTool::paste(const QMimeData* data, const std::function<void()>& ma
 
 void SelectionTool::copyToNewLayer()
 {
-    if (!m_layerManager) return;
+    if (!m_layerManager || !currentSelection().isValid()) return;
+    emit aboutToChange();
     const LayerContent pixels = selectedPixels();
     if (pixels.isEmpty()) return;
     putOnClipboard(pixels, currentSelection());

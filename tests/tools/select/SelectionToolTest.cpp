@@ -303,6 +303,27 @@ private slots:
         QVERIFY(answers.texts.isEmpty());
     }
 
+    /// What the screen shows, not what lay there before.
+    void copiesInTheMiddleOfATransform()
+    {
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{15, 15}, {30, 30}, {55, 45}});
+        m_host->trigger("Copy");
+        m_host->trigger("Paste in New Layer");
+        QCOMPARE(selected(), QRectF(50, 40, 20, 20));
+        (*m_host)->finishEdits();
+        QCOMPARE(differing(layer(1), 0), QRect(50, 40, 20, 20));
+
+        m_host->document()->layer(1).setChecked(false);
+        m_host->document()->layer(0).setChecked(true);
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{55, 45}, {30, 30}, {15, 15}});
+        press("Create Layer");
+        QCOMPARE(differing(layer(2), 0), QRect(10, 10, 20, 20));
+    }
+
     void floatingPixelsAreCopiedAndCut()
     {
         QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
