@@ -21,6 +21,8 @@ ActionList FreeSelector::toolActions()
 
 void FreeSelector::updateShape(QPainterPath* shape, const QPointF&, const QPointF& point) const
 {
+    // Where the end overlaps the beginning, all is surrounded, too.
+    shape->setFillRule(Qt::WindingFill);
     shape->lineTo(point);
 }
 
@@ -28,5 +30,8 @@ QPainterPath FreeSelector::finished(const QPainterPath& shape) const
 {
     QPainterPath closed = shape;
     closed.closeSubpath();
-    return RefinedCurve::refined(closed, settings()->optimizationConfig());
+    QPainterPath refined = RefinedCurve::refined(closed, settings()->optimizationConfig());
+    refined.setFillRule(Qt::WindingFill);
+    // One line around all of it, without what lies inside.
+    return refined.simplified();
 }

@@ -12,6 +12,7 @@
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/select/AIFile.h"
+#include "tools/select/FreeSelector.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
@@ -322,6 +323,23 @@ private slots:
         m_host->drag({{55, 45}, {30, 30}, {15, 15}});
         press("Create Layer");
         QCOMPARE(differing(layer(2), 0), QRect(10, 10, 20, 20));
+    }
+
+    void lassosSurroundWhereTheyOverlap()
+    {
+        Selector* lasso = tool()->selectors().value(FreeSelector::UUID);
+        lasso->activate();
+        const QList<QPointF> way = {{20, 20}, {60, 20}, {60, 60}, {20, 60},
+                                    {20, 10}, {40, 10}, {40, 40}};
+        m_host->press(way.first());
+        for (const QPointF& point : way) m_host->move(point);
+        QVERIFY(tool()->currentSelection().contains({35, 25}));
+        m_host->release(way.last());
+        const TESelection selection = tool()->currentSelection();
+        QVERIFY(selection.contains({35, 25}));
+        QVERIFY(selection.contains({50, 50}));
+        QVERIFY(!selection.contains({50, 15}));
+        QCOMPARE(selection.fullPath().toSubpathPolygons().size(), 1);
     }
 
     void floatingPixelsAreCopiedAndCut()
