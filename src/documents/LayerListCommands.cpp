@@ -4,6 +4,7 @@
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_limits.h"
 #include "vector/VectorLayer.h"
 
 ItemsCommand::ItemsCommand(int documentId, int index, const QString& label)
@@ -212,12 +213,16 @@ void ImportCommand::perform()
     layerManager()->setImportMode(true);
     for (const auto& [rect, pixels, traits] : m_layers) {
         const QRect place = rect.translated(m_corner);
-        if (!place.intersects(document()->rect())) continue;
+        LayerContent content(pixels.image(), place);
+        // What lies too far away could not be painted on.
+        if (!HVUtils::isUsableImageSize((place | document()->rect()).size()))
+            content = content.inside(document()->rect());
+        if (content.isEmpty()) continue;
         const int top = document()->layersCount();
         document()->insertLayer(top, traits.name, traits.opacity, traits.visible, QImage(),
                                 QString());
         document()->layer(top).setCompositionMode(traits.mode);
-        document()->layer(top).update(pixels.image(), place);
+        document()->layer(top).update(content.pixels(), content.rect());
         m_inserted.append(top);
     }
     layerManager()->setImportMode(false);

@@ -19,7 +19,7 @@ private slots:
     void detachedLayersKeepTheirPixelsWhileTheCanvasShrinks();
     void groupsJoinAsSingleLayers();
     void rasterizedGroupLooksTheSame();
-    void importLeavesOutWhatLiesOutside();
+    void importsWhatLiesBeyondTheEdge();
 };
 
 using Step = std::function<void(SampleDocument&)>;
@@ -194,32 +194,34 @@ void LayerCommandsTest::rasterizedGroupLooksTheSame()
     QCOMPARE(sample.document->merge(sample.document->rect(), true), before);
 }
 
-void LayerCommandsTest::importLeavesOutWhatLiesOutside()
+void LayerCommandsTest::importsWhatLiesBeyondTheEdge()
 {
     SampleDocument sample;
     const int count = sample.document->layersCount();
     const imaging::LayerTraits traits{"Shade", 0.25, false, QPainter::CompositionMode_Multiply};
     const QList<imaging::PictureLayer> pictures{{QRect(0, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(500, 0, 9, 9), pattern({9, 9})},
+                                                {QRect(50000, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(9, 9, 9, 9), pattern({9, 9}, 1), traits}};
     for (int i = 0; i < count; ++i) sample.layer(i).setChecked(i == SampleDocument::Small);
     undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
-    QCOMPARE(sample.document->layersCount(), count + 2);
-    const LayerAdapter top = sample.layer(count + 1);
+    QCOMPARE(sample.document->layersCount(), count + 3);
+    QCOMPARE(sample.layer(count + 1).realRect(), QRect(505, 5, 9, 9));
+    const LayerAdapter top = sample.layer(count + 2);
     QCOMPARE(top.realRect(), QRect(14, 14, 9, 9));
     QCOMPARE(top.name(), QString("Shade"));
     QCOMPARE(top.opacity(), 0.25);
     QVERIFY(!top.isVisible());
     QCOMPARE(top.compositionMode(), QPainter::CompositionMode_Multiply);
     QCOMPARE(undo()->stack()->count(), 1);
-    for (int i = 0; i < count + 2; ++i) sample.layer(i).setChecked(i == count);
+    for (int i = 0; i < count + 3; ++i) sample.layer(i).setChecked(i == count);
     undo()->undo();
     QCOMPARE(sample.document->selectedLayer().index(), int(SampleDocument::Small));
 
     // An empty document begins with its first import.
     sample.document->clear();
     undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
-    QCOMPARE(sample.document->layersCount(), 2);
+    QCOMPARE(sample.document->layersCount(), 3);
     QCOMPARE(undo()->stack()->count(), 1);
 }
 
