@@ -37,11 +37,11 @@ private:
     LayerMgr m_manager;
 };
 
-void halveAndUndo(benchmark::State& state)
+void changeAndUndo(benchmark::State& state, const QTransform& transform)
 {
     Photo photo(int(state.range(0)));
     for (auto _ : state) {
-        photo->mutableCanvas()->modifyCanvas(photo->inputRect(), QTransform::fromScale(0.5, 0.5));
+        photo->mutableCanvas()->modifyCanvas(photo->inputRect(), transform);
         photo.show();
         UndoStack::instance()->stack()->undo();
         photo.show();
@@ -94,10 +94,20 @@ BENCHMARK(turnPreview)
     ->Arg(100)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
-BENCHMARK(halveAndUndo)
+BENCHMARK_CAPTURE(changeAndUndo, halved, QTransform::fromScale(0.5, 0.5))
     ->ArgName("layers")
     ->Arg(1)
     ->Arg(10)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(changeAndUndo, mirrored, QTransform(-1, 0, 0, 1, 4000, 0))
+    ->ArgName("layers")
+    ->Arg(1)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(changeAndUndo, turned, QTransform(0, 1, -1, 0, 3000, 0))
+    ->ArgName("layers")
+    ->Arg(1)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);
 BENCHMARK(undoStroke)
