@@ -188,7 +188,7 @@ void moveFloatingPixels(benchmark::State& state)
     outline.addRect(100, 100, 3000, 2000);
     tool->changeSelection({outline, 1});
     tool->copySelection();
-    tool->paste(QApplication::clipboard()->mimeData());
+    tool->paste(QApplication::clipboard()->mimeData(), [] {});
     window.repaint();
     int step = 0;
     window.press();
