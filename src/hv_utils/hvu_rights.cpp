@@ -15,6 +15,21 @@
 #include <unistd.h>
 #include <vector>
 
+constexpr quint32 REFUSED_CALLS[] = {
+    // Start programs.
+    SYS_execve, SYS_execveat,
+    // Reach the network and other processes.
+    SYS_socket, SYS_kill, SYS_tkill, SYS_rt_sigqueueinfo, SYS_rt_tgsigqueueinfo,
+    SYS_pidfd_send_signal, SYS_pidfd_getfd, SYS_ptrace, SYS_process_vm_readv, SYS_process_vm_writev,
+    // Change files, and who may use them.
+    SYS_truncate, SYS_openat2, SYS_fchmod, SYS_fchmodat, SYS_fchown, SYS_fchownat, SYS_utimensat,
+    SYS_setxattr, SYS_lsetxattr, SYS_fsetxattr, SYS_removexattr, SYS_lremovexattr, SYS_fremovexattr,
+#ifdef SYS_open // newer machines lack the old forms
+    SYS_chmod, SYS_chown, SYS_lchown, SYS_utime, SYS_utimes, SYS_futimesat,
+#endif
+    // Does any of it for others.
+    SYS_io_uring_setup};
+
 /// Files can be read, but of all changes only those are left that make and remove temporary folders
 /// and links.
 static void protectFiles()
@@ -53,19 +68,29 @@ static void refuseCalls()
     const auto load = [](size_t place) {
         return sock_filter BPF_STMT(BPF_LD | BPF_W | BPF_ABS, quint32(place));
     };
-    // Calls have other numbers for programs of another kind.
+    // Calls have other numbers for programs of another kind. Those that came after Linux 6.1 may do
+    // anything: here they don't exist, as on an older system.
+    constexpr quint32 LATER_CALLS = 451;
     std::vector<sock_filter> filter{load(offsetof(seccomp_data, arch)),
                                     BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, MACHINE, 1, 0),
                                     BPF_STMT(BPF_RET | BPF_K, REFUSE),
                                     load(offsetof(seccomp_data, nr)),
-                                    BPF_JUMP(BPF_JMP | BPF_JGE | BPF_K, 1 << 30, 0, 1),
-                                    BPF_STMT(BPF_RET | BPF_K, REFUSE)};
-    for (const quint32 call :
-         {SYS_socket, SYS_execve, SYS_execveat, SYS_kill, SYS_ptrace, SYS_process_vm_readv,
-          SYS_process_vm_writev, SYS_io_uring_setup, SYS_truncate, SYS_openat2}) {
+                                    BPF_JUMP(BPF_JMP | BPF_JGE | BPF_K, LATER_CALLS, 0, 1),
+                                    BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | ENOSYS)};
+    for (const quint32 call : REFUSED_CALLS) {
         filter.push_back(BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 1));
         filter.push_back(BPF_STMT(BPF_RET | BPF_K, REFUSE));
     }
+    // abort() sends a signal to its own process, and getrlimit() asks about process 0.
+    const auto refuseForOthers = [&](quint32 call, quint32 self) {
+        filter.insert(filter.end(), {BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, 4),
+                                     load(offsetof(seccomp_data, args)),
+                                     BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, self, 1, 0),
+                                     BPF_STMT(BPF_RET | BPF_K, REFUSE),
+                                     BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)});
+    };
+    refuseForOthers(SYS_tgkill, quint32(getpid()));
+    refuseForOthers(SYS_prlimit64, 0);
     // Before Linux 6.2, who may only read a file can still open it so that it is emptied.
     const auto refuseEmptying = [&](quint32 call, size_t flags) {
         const size_t place = offsetof(seccomp_data, args) + flags * sizeof(quint64);

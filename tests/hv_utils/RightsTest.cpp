@@ -7,17 +7,20 @@
 #include <fcntl.h>
 #include <linux/landlock.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
+#include <sys/time.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace {
 
-/// What `work` returns in a process that has given up its rights.
+/// How a process ends that has given up its rights and exits with what `work` returns.
 template <class Work>
-bool withoutRights(Work work)
+int endWithoutRights(Work work)
 {
     const pid_t id = fork();
     if (id == 0) {
@@ -26,6 +29,13 @@ bool withoutRights(Work work)
     }
     int status = 0;
     waitpid(id, &status, 0);
+    return status;
+}
+
+template <class Work>
+bool withoutRights(Work work)
+{
+    const int status = endWithoutRights(work);
     return WIFEXITED(status) && WEXITSTATUS(status) == 1;
 }
 
@@ -56,15 +66,54 @@ private slots:
         }));
     }
 
+    void canAbort()
+    {
+        const int status = endWithoutRights([]() -> bool {
+            const rlimit noCore{};
+            setrlimit(RLIMIT_CORE, &noCore);
+            signal(SIGABRT, SIG_DFL);
+            abort();
+        });
+        QVERIFY(WIFSIGNALED(status));
+        QCOMPARE(WTERMSIG(status), SIGABRT);
+    }
+
     void startsNothingAndReachesNobody()
     {
         QVERIFY(!withoutRights([] { return socket(AF_INET, SOCK_STREAM, 0) >= 0; }));
         QVERIFY(!withoutRights([] { return kill(getppid(), 0) == 0; }));
+        QVERIFY(!withoutRights([] { return tgkill(getppid(), getppid(), 0) == 0; }));
+        QVERIFY(!withoutRights([] { return syscall(SYS_tkill, getppid(), 0) == 0; }));
+        QVERIFY(!withoutRights([] { return sigqueue(getppid(), 0, {}) == 0; }));
+        QVERIFY(!withoutRights([] {
+            const long parent = syscall(SYS_pidfd_open, getppid(), 0);
+            return syscall(SYS_pidfd_send_signal, parent, 0, nullptr, 0) == 0;
+        }));
+        QVERIFY(!withoutRights([] {
+            rlimit limit{};
+            return prlimit(getppid(), RLIMIT_CORE, nullptr, &limit) == 0;
+        }));
         QVERIFY(!withoutRights([] {
             // Would end with 1.
             execl("/bin/sh", "sh", "-c", "exit 1", nullptr);
             return false;
         }));
+    }
+
+    void changesNothingAboutFiles()
+    {
+        QVERIFY(!withoutRights([&] { return chmod(m_file, 0777) == 0; }));
+        QVERIFY(!withoutRights([&] { return fchmodat(AT_FDCWD, m_file, 0777, 0) == 0; }));
+        QVERIFY(!withoutRights([&] { return fchmod(open(m_file, O_RDONLY), 0777) == 0; }));
+        QVERIFY(!withoutRights([&] { return chown(m_file, getuid(), getgid()) == 0; }));
+        QVERIFY(!withoutRights([&] { return lchown(m_file, getuid(), getgid()) == 0; }));
+        QVERIFY(!withoutRights([&] { return utimes(m_file, nullptr) == 0; }));
+        QVERIFY(!withoutRights([&] { return utimensat(AT_FDCWD, m_file, nullptr, 0) == 0; }));
+        QVERIFY(!withoutRights([&] { return setxattr(m_file, "user.a", "b", 1, 0) == 0; }));
+        // Newer than the libraries.
+        constexpr long FCHMODAT2 = 452;
+        QVERIFY(
+            !withoutRights([&] { return !syscall(FCHMODAT2, AT_FDCWD, m_file.data(), 0777, 0); }));
     }
 
     void changesNoFile()
