@@ -1,9 +1,7 @@
 #include "tools/select/AIFile.h"
 
 #include "hv_utils/hvu_file.h"
-#include "hv_utils/hvu_limits.h"
 
-#include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QSaveFile>
@@ -119,15 +117,14 @@ bool AIFile::savePath(const QString& fileName, const QRectF& rect, const QPainte
 
 bool AIFile::loadPath(const QString& fileName, QPainterPath& path)
 {
-    QFile file(fileName);
-    if (file.size() > HVUtils::MOST_TEXT || !file.open(QIODevice::ReadOnly | QIODevice::Text))
-        return false;
+    const QByteArray content = HVUtils::contentOf(fileName, HVUtils::MOST_TEXT);
+    if (content.isEmpty()) return false;
     path = QPainterPath();
     static const QRegularExpression box(
         "%%BoundingBox\\s*:\\s*-?[\\d.]+\\s+(-?[\\d.]+)\\s+-?[\\d.]+\\s+(-?[\\d.]+)");
     std::optional<double> height;
-    while (!file.atEnd()) {
-        const QString line = QString::fromUtf8(file.readLine());
+    QTextStream text(content);
+    for (QString line; text.readLineInto(&line);) {
         if (height) {
             readOperator(line, *height, path);
         } else if (const QRegularExpressionMatch match = box.match(line); match.hasMatch()) {

@@ -6,6 +6,8 @@
 #include <QTemporaryDir>
 #include <QTransform>
 
+#include <sys/stat.h>
+
 class AIFileTest : public QObject
 {
     Q_OBJECT
@@ -56,6 +58,9 @@ private slots:
         QCOMPARE(QPointF(path.elementAt(1)), QPointF(10, 150));
         QVERIFY(path.elementAt(2).isCurveTo());
         QVERIFY(!AIFile::loadPath(folder.filePath("nothing.ai"), path));
+        // Nobody writes into it.
+        QCOMPARE(mkfifo(qPrintable(folder.filePath("pipe.ai")), 0600), 0);
+        QVERIFY(!AIFile::loadPath(folder.filePath("pipe.ai"), path));
     }
 };
 
