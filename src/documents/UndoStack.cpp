@@ -213,7 +213,7 @@ void UndoStack::groupLayers(int documentId, const QList<int>& indices)
         ungroupLayer(documentId, *index);
         for (int i = 0; i < more; ++i) layers.append(layers.last() + 1);
     }
-    m_stack->push(new GroupLayers(documentId, layers));
+    joinGroup(documentId, layers);
     if (isHidden) offLayer(item(layers.first()));
 }
 
@@ -227,6 +227,11 @@ void UndoStack::splitGroup(int documentId, int index)
 {
     emit aboutToChangeLayers();
     m_stack->push(new UngroupLayers(documentId, index, UngroupLayers::Purpose::Change));
+}
+
+void UndoStack::joinGroup(int documentId, const QList<int>& layers)
+{
+    m_stack->push(new GroupLayers(documentId, layers));
 }
 
 void UndoStack::importLayers(int documentId, const QList<imaging::PictureLayer>& layers,

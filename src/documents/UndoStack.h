@@ -64,8 +64,9 @@ public:
     void groupLayers(int documentId, const QList<int>& indices);
     /// The layers stay as faint, hidden and locked as they were in the group.
     void ungroupLayer(int documentId, int index);
-    /// For changes of its single layers, after which groupLayers() makes the same group again.
+    /// For changes of its single layers, after which joinGroup() makes the same group again.
     void splitGroup(int documentId, int index);
+    void joinGroup(int documentId, const QList<int>& layers);
     void importLayers(int documentId, const QList<imaging::PictureLayer>& layers,
                       const QRect& placement);
     void rasterizeLayer(int documentId, int index);

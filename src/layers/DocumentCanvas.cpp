@@ -51,7 +51,7 @@ public:
     {
         for (int i : std::as_const(m_locked)) UndoStack::instance()->lockLayer(m_document->id(), i);
         for (const QList<int>& group : std::as_const(m_groups))
-            UndoStack::instance()->groupLayers(m_document->id(), group);
+            UndoStack::instance()->joinGroup(m_document->id(), group);
         if (m_losesTexts) DocumentCanvas::tellThatTextsBecamePixels();
     }
     Q_DISABLE_COPY_MOVE(SeparatedLayers)

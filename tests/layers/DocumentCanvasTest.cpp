@@ -176,6 +176,13 @@ void DocumentCanvasTest::keepsGroupsAndLocks()
     QCOMPARE(sample.layer(SampleDocument::Group).opacity(), 0.75);
     QVERIFY(sample.layer(SampleDocument::Locked).isLocked());
     QVERIFY(!sample.layer(SampleDocument::Small).isLocked());
+
+    const LayerGroup* group = sample.document->item(SampleDocument::Group);
+    for (NormalLayer* layer : group->layers()) layer->setVisible(false);
+    canvas(sample)->modifyCanvas({5, 5, 60, 40}, QTransform());
+    group = sample.document->item(SampleDocument::Group);
+    QVERIFY2(group->isVisible(), "only its layers are hidden");
+    for (const NormalLayer* layer : group->layers()) QVERIFY(!layer->isVisible());
 }
 
 void DocumentCanvasTest::turnsExactly()
