@@ -1,5 +1,6 @@
 #include "documents/Drawing.h"
 
+#include "documents/LayerContent.h"
 #include "documents/PackedPicture.h"
 #include "documents/StoredPictures.h"
 #include "documents/StoredText.h"
@@ -171,8 +172,7 @@ int number(const QXmlStreamAttributes& attributes, const char* name)
     return attributes.value(QLatin1String(name)).toInt();
 }
 
-/// Whether pixels at that place, which may reach over the edges of the document, fit into one
-/// picture with it.
+/// LayerContent::isWithinReach() for numbers that a damaged file may have made up.
 bool isWithinReach(const QPoint& corner, const QSize& size, const QSize& document)
 {
     constexpr int farthest = HVUtils::MAXIMUM_IMAGE_SIDE;
@@ -180,8 +180,7 @@ bool isWithinReach(const QPoint& corner, const QSize& size, const QSize& documen
     if (qMax(corner.x(), corner.y()) > farthest) return false;
     if (qMin(corner.x(), corner.y()) < -farthest) return false;
     if (!HVUtils::isUsableImageSize(document)) return true;
-    const QRect both = QRect(corner, size) | QRect(QPoint(0, 0), document);
-    return HVUtils::isUsableImageSize(both.size());
+    return LayerContent::isWithinReach(QRect(corner, size), QRect(QPoint(0, 0), document));
 }
 
 bool isSet(const QXmlStreamAttributes& attributes, const char* name)

@@ -61,6 +61,11 @@ LayerContent LayerContent::moved(const QPoint& way) const
     return result;
 }
 
+bool LayerContent::isWithinReach(const QRect& place, const QRect& document)
+{
+    return HVUtils::isUsableImageSize((place | document).size());
+}
+
 LayerContent LayerContent::transformed(const QTransform& transform) const
 {
     const QTransform way = HVUtils::withoutNoise(transform);
@@ -88,9 +93,8 @@ LayerContent LayerContent::transformed(const QTransform& transform) const
 
 LayerContent LayerContent::transformed(const QTransform& transform, const QRect& document) const
 {
-    // Painting on it makes it reach from there to the document.
     const auto fits = [&](const LayerContent& content) {
-        return !content.isEmpty() && HVUtils::isUsableImageSize((content.rect() | document).size());
+        return !content.isEmpty() && isWithinReach(content.rect(), document);
     };
     LayerContent result = transformed(transform);
     if (fits(result)) return result;

@@ -30,6 +30,9 @@ public:
 
     /// The pixels inside `rect`; a text stays whole.
     LayerContent inside(const QRect& rect) const;
+    /// Whether a layer may hold something there: once it is painted on, it is one picture from
+    /// there to the document. Drawings with anything farther away don't open as they were.
+    static bool isWithinReach(const QRect& place, const QRect& document);
     LayerContent moved(const QPoint& way) const;
     /// What is there after a transform of the document; nothing when there is no room for it. A
     /// text moves along, and is left out of any other transform.

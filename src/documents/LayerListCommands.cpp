@@ -4,7 +4,6 @@
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
-#include "hv_utils/hvu_limits.h"
 #include "vector/VectorLayer.h"
 
 ItemsCommand::ItemsCommand(int documentId, int index, const QString& label)
@@ -214,8 +213,7 @@ void ImportCommand::perform()
     for (const auto& [rect, pixels, traits] : m_layers) {
         const QRect place = rect.translated(m_corner);
         LayerContent content(pixels.image(), place);
-        // What lies too far away could not be painted on.
-        if (!HVUtils::isUsableImageSize((place | document()->rect()).size()))
+        if (!LayerContent::isWithinReach(place, document()->rect()))
             content = content.inside(document()->rect());
         if (content.isEmpty()) continue;
         const int top = document()->layersCount();

@@ -112,7 +112,7 @@ QList<LayerContent> transformed(QList<LayerContent> contents, const QRect& rect,
         const double added = growth * (bytesOf(content.rect()) - bytesOf(inside.rect()));
         if (isCrop || inside.rect() == content.rect() || added > room) return moved(inside);
         LayerContent whole = moved(content);
-        if (whole.isEmpty() || !HVUtils::isUsableImageSize((whole.rect() | canvas).size()))
+        if (whole.isEmpty() || !LayerContent::isWithinReach(whole.rect(), canvas))
             return moved(inside);
         room -= added;
         return isScaling ? joined(std::move(whole), moved(inside), canvas) : whole;

@@ -377,8 +377,8 @@ void SelectionTool::drawOnLayer(const LayerContent& pixels)
     if (!item) return;
     const NormalLayer* layer = item->toLayer();
     QRect rect = pixels.rect();
-    const QRect all = rect | canvasRect() | layer->realLayerRect();
-    if (!HVUtils::isUsableImageSize(all.size())) rect &= canvasRect();
+    if (!LayerContent::isWithinReach(rect | layer->realLayerRect(), canvasRect()))
+        rect &= canvasRect();
     if (rect.isEmpty()) return;
     QImage picture = layer->dataForRect(rect);
     if (picture.isNull()) return;

@@ -1,9 +1,9 @@
 #include "tools/text/TextTool.h"
 
+#include "documents/LayerContent.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
-#include "hv_utils/hvu_limits.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
@@ -306,11 +306,10 @@ void TextTool::sendTextToSource()
     m_isAnother = false;
 }
 
-/// Drawings hold nothing larger than a picture can be, nor anything farther away.
 bool TextTool::fitsIntoPicture() const
 {
     const QRect picture = m_visualisation ? m_visualisation->documentRect() : QRect();
-    return HVUtils::isUsableImageSize((m_text.rect() | picture).size());
+    return LayerContent::isWithinReach(m_text.rect(), picture);
 }
 
 void TextTool::goBackToSource()
