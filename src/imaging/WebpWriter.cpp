@@ -5,6 +5,7 @@
 #include <QtEndian>
 
 #include <atomic>
+#include <cmath>
 #include <new>
 
 #include <webp/encode.h>
@@ -78,13 +79,11 @@ void limitPrediction(const WebPPicture& picture, WebPConfig* config)
 {
     constexpr double ROOM = 512 * 1024;
     constexpr double MOST_FOR_A_BLOCK = 32;
-    if (picture.width / 16.0 * picture.height / 16.0 * MOST_FOR_A_BLOCK <= ROOM) return;
-    for (const int limit : {0, 50, 60, 65, 75}) {
-        config->partition_limit = limit;
-        // The other blocks may need a little more.
-        if (predictionSize(picture, *config) < 0.9 * ROOM) return;
-    }
-    config->partition_limit = 100;
+    const double most = picture.width / 16.0 * picture.height / 16.0 * MOST_FOR_A_BLOCK;
+    // The other blocks may need a little more than the samples.
+    if (most <= ROOM || predictionSize(picture, *config) < 0.9 * ROOM) return;
+    // What a block may need at most falls with the square of what is left to it.
+    config->partition_limit = int(std::ceil(100 - 100 * std::sqrt(ROOM / most)));
 }
 
 } // namespace
