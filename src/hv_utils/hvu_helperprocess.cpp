@@ -14,6 +14,7 @@
 #include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
+#include <system_error>
 #include <thread>
 #include <unistd.h>
 #include <vector>
@@ -61,8 +62,14 @@ HelperProcess::~HelperProcess()
     close(m_memory);
     if (m_id <= 0) return;
     kill(m_id, SIGKILL);
-    // The system takes a moment to clear gigabytes.
-    std::thread([id = m_id] { waitpid(id, nullptr, 0); }).detach();
+    const auto clear = [id = m_id] { waitpid(id, nullptr, 0); };
+    try {
+        // The system takes a moment to clear gigabytes.
+        std::thread(clear).detach();
+    } catch (const std::system_error&) {
+        // No memory for a thread, maybe until these are cleared.
+        clear();
+    }
 }
 
 void HelperProcess::start(int socket)

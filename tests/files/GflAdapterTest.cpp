@@ -1,11 +1,12 @@
 #include "FileContent.h"
 #include "FullDisk.h"
-#include "HelperProcesses.h"
 #include "FullMemory.h"
+#include "HelperProcesses.h"
 #include "PeakMemory.h"
 #include "TestCase.h"
 
 #include "files/GflAdapter.h"
+#include "hv_utils/hvu_helperprocess.h"
 #include "imaging/Formats.h"
 #include "imaging/Reasons.h"
 
@@ -117,6 +118,7 @@ private slots:
     void outlivesWhatCrashesTheLibrary();
     void outlivesWhatFillsTheMemory();
     void outlivesTheProcessThatReads();
+    void endsProcessesWithoutMemory();
     void refusesOversizedFiles();
     void survivesRandomDamage();
     void reportsProgress();
@@ -751,6 +753,19 @@ void GflAdapterTest::outlivesTheProcessThatReads()
     QVERIFY(m_adapter.readImage(path("long.tif"), {}).isEmpty());
     disconnect(connection);
     QCOMPARE(m_adapter.readImage(path("long.tif"), {}).size(), 1);
+}
+
+/// As it happens when both have taken too much.
+void GflAdapterTest::endsProcessesWithoutMemory()
+{
+    if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+    std::vector<std::unique_ptr<HVUtils::HelperProcess>> processes;
+    // Some threads' memory may lie ready.
+    for (int i = 0; i < 20; ++i) processes.push_back(HVUtils::HelperProcess::take("pictures"));
+    QCOMPARE(helperProcesses("pictures").size(), 20);
+    const FullMemory memory(1 << 20);
+    processes.clear();
+    QTRY_VERIFY(helperProcesses("pictures").isEmpty());
 }
 
 void GflAdapterTest::refusesOversizedFiles()
