@@ -7,11 +7,14 @@
 #include "canvas/PaintCanvas.h"
 #include "canvas/ScrollCanvas.h"
 #include "documents/UndoStack.h"
+#include "files/PasteResolverTool.h"
 #include "layers/LayerMgr.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/select/SelectionTool.h"
+#include "tools/text/TextTool.h"
 #include "tools/view/Scale.h"
 
+#include <QClipboard>
 #include <QDockWidget>
 #include <QMenuBar>
 #include <QTemporaryDir>
@@ -118,6 +121,9 @@ private:
             {"drag", 24, &AnyWork::drag},
             {"click", 6, &AnyWork::click},
             {"key", 6, &AnyWork::key},
+            {"write", 4, &AnyWork::write},
+            {"interrupted drag", 6, &AnyWork::dragInterrupted},
+            {"paste", 4, &AnyWork::paste},
             {"tool", 14, &AnyWork::takeTool},
             {"look around", 4, &AnyWork::lookAround},
             {"option", 8, &AnyWork::changeOption},
@@ -222,6 +228,42 @@ private:
         const int letter = number(26);
         pressKey(canvas(), Qt::Key_A + letter, QChar('a' + letter));
     }
+    void write()
+    {
+        host()->tool<TextTool>()->activate();
+        click();
+        static const QString LETTERS = "a B\n";
+        for (int count = number(6); count > 0; --count) {
+            number(3) ? typeText(canvas(), LETTERS.at(number(LETTERS.size()))) : key();
+        }
+    }
+    /// Something else happens while the button is down, such as a dialog that opens. Its release
+    /// may never come.
+    void dragInterrupted()
+    {
+        static constexpr void (AnyWork::*BETWEEN[])() = {
+            &AnyWork::useMenu, &AnyWork::useMenu,    &AnyWork::key,  &AnyWork::takeTool,
+            &AnyWork::undo,    &AnyWork::hide,       &AnyWork::lock, &AnyWork::switchDocument,
+            &AnyWork::paste,   &AnyWork::chooseLayer};
+        static const QStringList MENUS{"File", "Edit", "Selection", "Image", "Layers", "Filter"};
+        chooseUsefulLayer();
+        m_mouse.press(canvas(), anywhere());
+        m_mouse.move(canvas(), anywhere());
+        m_name = MENUS.at(number(MENUS.size()));
+        (this->*BETWEEN[number(std::size(BETWEEN))])();
+        m_name = "drag interrupted by " + m_name;
+        if (number(2)) m_mouse.move(canvas(), anywhere());
+        if (number(4)) return m_mouse.release(canvas(), anywhere());
+        m_mouse = Mouse();
+        m_mouse.move(canvas(), anywhere());
+    }
+    /// From elsewhere, and often larger than the canvas.
+    void paste()
+    {
+        QGuiApplication::clipboard()->setImage(photo(m_size * (0.2 + number(20) / 10.0)));
+        const ActionList commands = host()->tool<PasteResolverTool>()->toolActions();
+        commands.actions().at(number(2))->trigger();
+    }
     void takeTool()
     {
         QList<QAction*> buttons;
@@ -306,6 +348,7 @@ private:
         if (layer.isGroup()) {
             history()->ungroupLayer(document()->id(), layer.index());
         } else if (layer.index() > 0) {
+            if (layer.isVisible() && number(3) == 0) history()->offLayer(layer);
             history()->groupLayers(document()->id(), {layer.index() - 1, layer.index()});
         }
     }

@@ -187,6 +187,7 @@ private:
             {"crop", &RandomEdits::crop},
             {"resize", &RandomEdits::resize},
             {"rotate", &RandomEdits::rotate},
+            {"mirror", &RandomEdits::mirror},
             {"import", &RandomEdits::import},
             {"clear", &RandomEdits::clear},
             {"transform", &RandomEdits::transform},
@@ -223,9 +224,12 @@ private:
     LayerAdapter anyLayer() { return m_document->layer(number(m_document->layersCount())); }
     UndoStack* history() { return UndoStack::instance(); }
 
+    /// Now and then larger than the canvas.
     QRect anyRect()
     {
         const QSize size = m_document->size();
+        if (number(8) == 0)
+            return m_document->rect().adjusted(-number(9), -number(9), number(9), 3);
         return {number(size.width() + 4) - 4, number(size.height() + 4) - 4,
                 1 + number(size.width()), 1 + number(size.height())};
     }
@@ -357,6 +361,12 @@ private:
         turn.translate(size.height(), 0);
         turn.rotate(90);
         modify(m_document->rect(), turn);
+    }
+    void mirror()
+    {
+        modify(m_document->rect(), number(2)
+                                       ? QTransform(-1, 0, 0, 1, m_document->size().width(), 0)
+                                       : QTransform(1, 0, 0, -1, 0, m_document->size().height()));
     }
     void transform()
     {
