@@ -420,7 +420,15 @@ private:
     void tidy()
     {
         const auto documents = host()->layerManager()->documents();
-        for (qsizetype i = documents.size() - 1; i >= m_documents; --i) {
+        // New ones can be as large as pictures get, and each step would take seconds.
+        const auto isHuge = [this](const TEDocument* each) {
+            constexpr int MOST_TIMES = 10;
+            return double(each->size().width()) * each->size().height() >
+                       MOST_TIMES * double(m_size.width()) * m_size.height() &&
+                   !each->undoStack()->canUndo();
+        };
+        for (qsizetype i = documents.size() - 1; i >= 0; --i) {
+            if (i < m_documents && !isHuge(documents.at(i))) continue;
             const int id = documents.at(i)->id();
             documents.at(i)->setChanged(false);
             m_window->closeDocument(id);

@@ -188,6 +188,7 @@ private:
             {"resize", &RandomEdits::resize},
             {"rotate", &RandomEdits::rotate},
             {"mirror", &RandomEdits::mirror},
+            {"turn back", &RandomEdits::turnBack},
             {"import", &RandomEdits::import},
             {"clear", &RandomEdits::clear},
             {"transform", &RandomEdits::transform},
@@ -362,11 +363,38 @@ private:
         turn.rotate(90);
         modify(m_document->rect(), turn);
     }
-    void mirror()
+    /// Twice, or a whole turn: all is as before, also what lies beyond the edge.
+    void turnBack()
     {
-        modify(m_document->rect(), number(2)
-                                       ? QTransform(-1, 0, 0, 1, m_document->size().width(), 0)
-                                       : QTransform(1, 0, 0, -1, 0, m_document->size().height()));
+        putToolAway();
+        const QByteArray before = contents();
+        const int way = number(3);
+        for (int left = way == 2 ? 4 : 2; left > 0; --left) way == 2 ? rotate() : flip(way);
+        if (contents() != before) m_error = difference("turned back", before, contents());
+    }
+    /// What all layers hold, wherever it lies: not texts, which become pixels.
+    QByteArray contents() const
+    {
+        constexpr int FAR = 100;
+        const QRect area = m_document->rect().adjusted(-FAR, -FAR, FAR, FAR);
+        QByteArray text;
+        QTextStream out(&text);
+        for (int i = 0; i < m_document->layersCount(); ++i) {
+            const LayerGroup* item = m_document->item(i);
+            out << item->name() << ' ' << item->opacity() << ' ' << item->isVisible() << '\n';
+            for (const NormalLayer* layer : item->layers())
+                out << "  " << layer->name() << ' ' << layer->opacity() << ' ' << layer->isVisible()
+                    << layer->isLocked() << ' ' << hashOf(layer->dataForRect(area)) << '\n';
+        }
+        out.flush();
+        return text;
+    }
+    void mirror() { flip(number(2)); }
+    void flip(bool isHorizontal)
+    {
+        const QSize size = m_document->size();
+        modify(m_document->rect(), isHorizontal ? QTransform(-1, 0, 0, 1, size.width(), 0)
+                                                : QTransform(1, 0, 0, -1, 0, size.height()));
     }
     void transform()
     {
