@@ -358,24 +358,16 @@ void PaintTool::onToolDeactivated(const QString& uuid)
     if (!m_toolStack.isEmpty() && !m_switchingTools) {
         // Tools that were interrupted before this one go on waiting.
         const QScopedValueRollback inStack(m_activatingInStack, true);
-        resume(m_toolStack.pop());
+        m_tools.value(m_toolStack.pop())->resume();
     }
     m_coreMouseFilter->setShiftModeEnabled(!m_shiftTools.contains(m_currentUuid));
-}
-
-void PaintTool::resume(const QString& uuid)
-{
-    Tool* const tool = m_tools.value(uuid);
-    tool->activate();
-    // Nobody has asked for a text by this.
-    if (uuid == m_textToolUuid) tool->finishEdit();
 }
 
 void PaintTool::resumeFormerTool(const QString& uuid)
 {
     if (!m_currentUuid.isEmpty() && m_currentUuid != uuid) return;
     m_formerTools.removeOne(uuid);
-    if (!m_formerTools.isEmpty()) resume(m_formerTools.takeLast());
+    if (!m_formerTools.isEmpty()) m_tools.value(m_formerTools.takeLast())->resume();
 }
 
 void PaintTool::deactivateCurrentTool()

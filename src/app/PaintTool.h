@@ -211,8 +211,6 @@ private:
     void onToolActivatedInStack(const QString& uuid);
     void onToolDeactivated(const QString& uuid);
     void resumeFormerTool(const QString& uuid);
-    /// Goes on with a tool that was left for something else.
-    void resume(const QString& uuid);
     void finishEditsBefore(int way);
     void onEditPending(bool isPending);
     void onPointerLent(bool isLent);

@@ -138,7 +138,7 @@ void PaintTool::rePrepareDocument(int id)
 void PaintTool::resumeTool(int id)
 {
     const QString next = m_toolByDocument.value(id);
-    if (!next.isEmpty() && !m_noAutoActivation.contains(next)) resume(next);
+    if (!next.isEmpty() && !m_noAutoActivation.contains(next)) m_tools.value(next)->resume();
 }
 
 void PaintTool::createNewDocument(const QSize& size, bool addLayer)

@@ -42,6 +42,11 @@ QAction* Tool::createToolboxAction(const QString& text, const QString& tip,
 
 void Tool::onActivate() {}
 
+void Tool::onResume()
+{
+    onActivate();
+}
+
 void Tool::onDeactivate() {}
 
 void Tool::finishEdit() {}
@@ -51,6 +56,13 @@ void Tool::activate()
     if (m_toolboxAction) m_toolboxAction->setChecked(true);
     emit activated(uuid());
     onActivate();
+}
+
+void Tool::resume()
+{
+    if (m_toolboxAction) m_toolboxAction->setChecked(true);
+    emit activated(uuid());
+    onResume();
 }
 
 void Tool::activateInStack()

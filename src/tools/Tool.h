@@ -42,6 +42,8 @@ public:
     virtual QString category() const = 0;
     virtual ActionList toolActions();
     virtual void onActivate();
+    /// Runs in place of onActivate() when nobody has chosen the tool anew (see resume()).
+    virtual void onResume();
     virtual void onDeactivate();
     /// Lands what the tool still holds back, such as floating pixels or an open frame: the document
     /// is about to be saved, exported, closed or left. The tool stays active.
@@ -60,6 +62,8 @@ public:
 
 public slots:
     void activate();
+    /// Activates the tool again after another tool or another document has had its turn.
+    void resume();
     void deactivate();
     /// Activates the tool for a while; its deactivation brings back the tool it interrupted.
     void activateInStack();

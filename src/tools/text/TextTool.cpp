@@ -142,10 +142,25 @@ void TextTool::onActivate()
     setTextInputing(true);
 }
 
+/// Nobody has asked for a text by this: only one that is still being written goes on.
+void TextTool::onResume()
+{
+    const Keys before = m_keysByDocument.value(documentId(), Keys::Write);
+    if (before == Keys::Write) {
+        setTextInputing(true);
+        finishEdit();
+    } else {
+        setKeys(before);
+        if (m_source) requestTextFromSource();
+    }
+}
+
 void TextTool::onDeactivate()
 {
     m_drag.reset();
     setTextInputing(false);
+    // To activate the tool is to ask for a text.
+    m_keysByDocument.insert(documentId(), std::exchange(m_keys, Keys::Write));
 }
 
 /// An empty text that nobody has placed is nothing to go on with: the next key may be meant for a
@@ -153,8 +168,13 @@ void TextTool::onDeactivate()
 void TextTool::finishEdit()
 {
     if (!m_editing || isBegun()) return;
-    leaveText();
-    if (UndoStep::isStackMoving()) setKeys(Keys::AwaitRedo);
+    setTextInputing(false);
+    setKeys(UndoStep::isStackMoving() ? Keys::AwaitRedo : Keys::AwaitText);
+}
+
+int TextTool::documentId() const
+{
+    return m_layerManager ? m_layerManager->currentImageList() : -1;
 }
 
 bool TextTool::isBegun() const
@@ -245,7 +265,8 @@ void TextTool::generatedEvent(QEvent& event)
         break;
     case LayerEvent::Selected:
         // Steps select layers, too, and so does undo.
-        if (m_keys == Keys::AwaitClick && UndoStep::isRunning()) return requestTextFromSource();
+        if (m_keys == Keys::AwaitClick || (m_keys == Keys::AwaitText && UndoStep::isRunning()))
+            return requestTextFromSource();
         setTextInputing(true);
         finishEdit();
         break;
@@ -263,7 +284,7 @@ void TextTool::followSource()
 {
     if (!m_source->isVisible()) {
         setTextInputing(false);
-    } else if (m_keys == Keys::AwaitClick) {
+    } else if (hasEnded()) {
         requestTextFromSource();
     } else if (!lookAlike(m_text, m_source->text())) {
         const QString before = m_text.text();

@@ -48,6 +48,7 @@ public:
     QString category() const override { return "Shape tools"; }
     ActionList toolActions() override { return m_actions; }
     void onActivate() override;
+    void onResume() override;
     void onDeactivate() override;
     void finishEdit() override;
 
@@ -92,15 +93,20 @@ private:
         Write,
         /// Undo has taken all of the text. When it comes back by redo, it goes on.
         AwaitRedo,
-        /// Nobody writes: a click begins a text or goes on with one, no other command.
+        /// The layer has no text to go on with. Choosing one that has goes on with that.
+        AwaitText,
+        /// The user has ended the text: a click begins one or goes on with one, no other command.
         AwaitClick,
     };
 
     void createActions();
+    int documentId() const;
     void setTextInputing(bool on);
     /// Whether the text has letters, or a place where they are to stand.
     bool isBegun() const;
     void setKeys(Keys keys);
+    /// Whether undo and redo change the text without going on with it.
+    bool hasEnded() const { return m_keys == Keys::AwaitText || m_keys == Keys::AwaitClick; }
     void leaveText();
     void requestTextFromSource();
     void showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color);
@@ -135,6 +141,8 @@ private:
     /// The text is a new one, and the current layer's stays.
     bool m_isAnother = false;
     Keys m_keys = Keys::Write;
+    /// What they did when the tool left each document, by its id.
+    QHash<int, Keys> m_keysByDocument;
     /// Off while the tool itself changes the layers.
     bool m_followsLayers = true;
     std::optional<Drag> m_drag;

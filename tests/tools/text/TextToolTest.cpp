@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "tools/ToolActionFlags.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/text/TextTool.h"
 #include "tools/text/TextTopOption.h"
@@ -9,12 +10,15 @@
 #include <QComboBox>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QTemporaryDir>
 
 class TextToolTest : public QObject
 {
     Q_OBJECT
 
 private:
+    using Command = std::function<void(PaintHost&)>;
+
     std::unique_ptr<PaintHost> m_host;
 
     TextTool* tool() { return (*m_host)->tool<TextTool>(); }
@@ -432,6 +436,107 @@ private slots:
         QVERIFY(!isShortcut());
         type("b");
         QCOMPARE(stored().text().size(), 3);
+    }
+
+    void commandsLeaveATextAloneThatWasLeft_data()
+    {
+        QTest::addColumn<Command>("command");
+        const auto add = [](const QString& name, const Command& command) {
+            QTest::newRow(qPrintable(name)) << command;
+        };
+        constexpr unsigned menus = ToolActionFlags::EditMenu | ToolActionFlags::SelectionMenu |
+                                   ToolActionFlags::ImageMenu | ToolActionFlags::LayersMenu |
+                                   ToolActionFlags::BasicFilter;
+        PaintHost host;
+        for (Tool* tool : host->toolPlainList())
+            for (const auto& [flags, action] : tool->toolActions())
+                if (flags & menus)
+                    add(action->text(), [name = action->text()](PaintHost& in) {
+                        in.trigger(name);
+                        // It waits for the dialog.
+                        QCoreApplication::processEvents();
+                    });
+        add("another picture", [](PaintHost& in) {
+            const int first = in.document()->id();
+            in.newDocument({50, 50});
+            in->tool<TextTool>()->activate();
+            in.click({20, 20});
+            in.key(Qt::Key_A, Qt::NoModifier, "a");
+            in.showDocument(first);
+        });
+        add("an imported picture", [](PaintHost& in) {
+            const QTemporaryDir folder;
+            const QString file = folder.filePath("a.png");
+            QImage(20, 20, QImage::Format_RGB32).save(file);
+            in->processDrops({file});
+        });
+        add("another layer", [](PaintHost& in) {
+            for (const int next : {0, 1}) {
+                in.document()->selectedLayer().setChecked(false);
+                in.document()->layer(next).setChecked(true);
+            }
+        });
+        add("the hand", [](PaintHost& in) {
+            for (QAction* action : in->tool<Scale>()->toolActions().actions())
+                if (action->shortcut() == Scale::TEMPORALLY_HAND_KEY) action->trigger();
+            in.drag({{20, 20}, {60, 60}});
+            QKeyEvent release(QEvent::KeyRelease, Qt::Key_Space, Qt::NoModifier, " ");
+            QApplication::sendEvent(in.canvas(), &release);
+        });
+    }
+    void commandsLeaveATextAloneThatWasLeft()
+    {
+        QFETCH(Command, command);
+        startOnEmptyLayer();
+        QGuiApplication::clipboard()->setImage(QImage(20, 20, QImage::Format_RGB32));
+        tool()->activate();
+        m_host->click({80, 60});
+        type("Hi");
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        const DialogAnswers::Work accept = [](QWidget* dialog) {
+            static_cast<QDialog*>(dialog)->accept();
+        };
+        const DialogAnswers answers({accept});
+        command(*m_host);
+        QVERIFY(isShortcut());
+        // Lands what is in the air, and so ends the tool that moves it.
+        m_host->key(Qt::Key_Return, Qt::NoModifier, "\r");
+        QVERIFY(isShortcut());
+        (*m_host)->undo();
+        QVERIFY(isShortcut());
+    }
+
+    void aTextGoesOnInItsPicture()
+    {
+        startOnEmptyLayer();
+        const int first = m_host->document()->id();
+        tool()->activate();
+        type("Hi");
+        const int second = m_host->newDocument({50, 50});
+        tool()->activate();
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        m_host->showDocument(first);
+        type("!");
+        QCOMPARE(stored().text(), "Hi!");
+        m_host->showDocument(second);
+        QVERIFY(isShortcut());
+        // Whoever chooses the tool again wants to write.
+        tool()->activate();
+        QVERIFY(!isShortcut());
+    }
+
+    void aTextGoesOnWhenItsLayerIsChosenAgain()
+    {
+        paintLayer();
+        tool()->activate();
+        type("Hi");
+        for (const int next : {0, 1}) {
+            m_host->document()->selectedLayer().setChecked(false);
+            m_host->document()->layer(next).setChecked(true);
+            QCOMPARE(isShortcut(), next == 0);
+        }
+        type("!");
+        QCOMPARE(stored().text(), "Hi!");
     }
 
     void aTextThatBecomesPixelsHasEnded()
