@@ -77,6 +77,11 @@ QTransform fitting(const QSize& drawing, const QSize& document)
     return QTransform::fromScale(scale, scale);
 }
 
+bool hasLetters(const DrawingLayer& layer)
+{
+    return layer.text && !layer.text->text().isEmpty();
+}
+
 } // namespace
 
 Drawing drawingOf(const TEDocument& document)
@@ -95,8 +100,9 @@ void insertItems(TEDocument* document, const Drawing& drawing)
     for (const DrawingLayer& item : drawing.layers) insertItem(document, item);
 }
 
-void importLayers(TEDocument* document, const Drawing& drawing)
+bool importLayers(TEDocument* document, const Drawing& drawing)
 {
+    bool losesTexts = false;
     const QTransform fit = fitting(drawing.size, document->size());
     UndoStack* undo = UndoStack::instance();
     const UndoMacro macro("Importing");
@@ -108,10 +114,15 @@ void importLayers(TEDocument* document, const Drawing& drawing)
         layer.setCompositionMode(stored.mode);
         undo->changeLayerName(layer, stored.name);
         undo->changeLayerOpacity(layer, stored.opacity);
-        const LayerContent content = LayerContent(stored.image, stored.rect).transformed(fit);
-        if (!content.isEmpty()) undo->drawLayer(layer, content.pixels(), content.rect());
-        if (!stored.overlay.isEmpty())
-            undo->drawLayerVector(layer, transformedOverlay(stored.overlay, fit), document->rect());
+        const bool keepsText = fit.isIdentity() && stored.members.size() == 1;
+        losesTexts = losesTexts || (!keepsText && std::any_of(stored.members.begin(),
+                                                              stored.members.end(), hasLetters));
+        const DrawingLayer& source = keepsText ? stored.members.first() : stored;
+        const LayerContent content(source.image, source.rect, source.text);
+        const QByteArray overlay =
+            stored.overlay.isEmpty() ? QByteArray() : transformedOverlay(stored.overlay, fit);
+        undo->replaceContents(layer, {content.transformed(fit)}, {overlay});
         if (!stored.visible) undo->offLayer(layer);
     }
+    return losesTexts;
 }

@@ -12,5 +12,5 @@ Drawing drawingOf(const TEDocument& document);
 void insertItems(TEDocument* document, const Drawing& drawing);
 
 /// Puts the drawing's layers on top as one undo step, made smaller where they would not fit. Groups
-/// and texts come as they look.
-void importLayers(TEDocument* document, const Drawing& drawing);
+/// come as they look, and so do texts that get smaller. Returns whether any text has become pixels.
+bool importLayers(TEDocument* document, const Drawing& drawing);

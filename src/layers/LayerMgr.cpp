@@ -18,6 +18,7 @@
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 #include "widgets/LongWork.h"
+#include "widgets/StatusTip.h"
 
 #include <QFileInfo>
 #include <QIcon>
@@ -570,7 +571,8 @@ bool LayerMgr::importFromFile(const QString& fileName)
     const std::optional<Drawing> drawing = openDrawing(fileName);
     if (!drawing || !m_currentDocument) return false;
     if (drawing->layers.isEmpty()) return !drawing->damaged;
-    importLayers(m_currentDocument, *drawing);
+    if (importLayers(m_currentDocument, *drawing))
+        showPointerTip(tr("Texts of the drawing have come as pixels and can't be edited here."));
     emit imageChanged(m_currentDocument->id());
     return !drawing->damaged;
 }

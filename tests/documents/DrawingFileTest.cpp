@@ -9,6 +9,7 @@
 #include "hv_utils/hvu_stream.h"
 #include "layers/TabLMWidget.h"
 
+#include <QToolTip>
 #include <QXmlStreamReader>
 
 #ifdef Q_OS_UNIX
@@ -47,6 +48,8 @@ private slots:
     void strangersAreNoDocuments();
     void importIsOneStep();
     void importShrinksLargerDrawings();
+    void importKeepsTextsUnlessTheyShrink_data();
+    void importKeepsTextsUnlessTheyShrink();
     void importWithoutDocumentOpens();
 
 private:
@@ -547,6 +550,35 @@ void DrawingFileTest::importShrinksLargerDrawings()
     UndoStack::instance()->redo();
     QCOMPARE(document->layer(SampleDocument::Small).compositionMode(),
              QPainter::CompositionMode_Multiply);
+}
+
+void DrawingFileTest::importKeepsTextsUnlessTheyShrink_data()
+{
+    QTest::addColumn<QSize>("size");
+    QTest::addColumn<bool>("staysText");
+    QTest::newRow("as large") << QSize(80, 60) << true;
+    QTest::newRow("smaller") << QSize(40, 60) << false;
+}
+
+void DrawingFileTest::importKeepsTextsUnlessTheyShrink()
+{
+    QFETCH(QSize, size);
+    QFETCH(bool, staysText);
+    SampleDocument sample;
+    QVERIFY(sample.manager.saveToFile(path("text.vrk")));
+    const QImage before = sample.document->merge(sample.document->rect(), false);
+    sample.manager.slotSetImageList(sample.manager.generateDocumentId(),
+                                    LayerList({filled(size, Qt::transparent)}));
+    TEDocument* document = sample.manager.currentDocument();
+    QVERIFY(sample.manager.importFromFile(path("text.vrk")));
+    const LayerAdapter text = document->layer(1 + SampleDocument::TextOverPixels);
+    QCOMPARE(text.isTextLayer(), staysText);
+    QCOMPARE(text.text().text(), staysText ? "Ag" : "");
+    if (staysText) {
+        QCOMPARE(document->merge(document->rect(), false), before);
+    } else {
+        QTRY_VERIFY(QToolTip::text().startsWith("Texts of the drawing have come as pixels"));
+    }
 }
 
 void DrawingFileTest::importWithoutDocumentOpens()
