@@ -331,6 +331,7 @@ void PaintTool::onToolActivated(const QString& uuid)
         const QScopedValueRollback switching(m_switchingTools, true);
         m_tools.value(m_currentUuid)->deactivate();
     }
+    emit toolChanged(uuid);
     m_currentUuid = uuid;
     for (GenericSubsystem* subsystem : m_subsystems) subsystem->activateTool(uuid);
     m_layerMgr->setWorkWithText(uuid == m_textToolUuid);
@@ -377,38 +378,41 @@ void PaintTool::deactivateCurrentTool()
     m_currentUuid.clear();
 }
 
-void PaintTool::finishEdits()
+void PaintTool::takeTypedValues() const
 {
     QWidget* const focus = QApplication::focusWidget();
     takeTypedValue(focus || !m_viewport ? focus : m_viewport->window()->focusWidget());
+}
+
+void PaintTool::finishEdits()
+{
+    takeTypedValues();
     for (Tool* tool : std::as_const(m_tools)) tool->finishEdit();
 }
 
-/// `way` is the number of steps that the history is about to go forward, or back when negative.
-void PaintTool::finishEditsBefore(int way)
+/// What undo and redo can't reach yet.
+void PaintTool::finishUnrecordedEdits()
 {
-    const auto isWithinEdit = [way](const Tool* tool) {
-        const auto [back, forth] = tool->stepsOfEdit();
-        return way < 0 ? -way <= back : way <= forth;
-    };
-    if (way == 0 || std::none_of(m_tools.begin(), m_tools.end(), isWithinEdit)) finishEdits();
+    takeTypedValues();
+    for (Tool* tool : std::as_const(m_tools))
+        if (!tool->isEditInHistory()) tool->finishEdit();
 }
 
 void PaintTool::undo()
 {
-    finishEditsBefore(-1);
+    finishUnrecordedEdits();
     UndoStack::instance()->undo();
 }
 
 void PaintTool::redo()
 {
-    finishEditsBefore(1);
+    finishUnrecordedEdits();
     UndoStack::instance()->redo();
 }
 
 void PaintTool::goToStep(int index)
 {
-    finishEditsBefore(index - UndoStack::instance()->stack()->index());
+    finishUnrecordedEdits();
     UndoStack::instance()->goTo(index);
 }
 

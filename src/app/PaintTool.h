@@ -85,8 +85,7 @@ public:
     /// current document calls it first.
     void finishEdits();
     /// Undo and redo as the user means them: what is begun lands first, so that undo takes back
-    /// just that, and redo brings it back. Only steps of what is begun go without (see
-    /// Tool::stepsOfEdit).
+    /// just that, and redo brings it back (but see Tool::isEditInHistory).
     void undo();
     void redo();
     /// The same for many steps, until so many are done.
@@ -184,6 +183,8 @@ signals:
     void documentOpenRequest(const QString& fileName);
     /// The user wants to close the document.
     void documentRemoveRequest(int id);
+    /// Another tool is about to be the active one.
+    void toolChanged(const QString& uuid);
     /// An edit of the active tool has reached the document.
     void paintingFinished();
     /// A picture has joined a document. It is the selected layer now, ready to be placed.
@@ -211,7 +212,8 @@ private:
     void onToolActivatedInStack(const QString& uuid);
     void onToolDeactivated(const QString& uuid);
     void resumeFormerTool(const QString& uuid);
-    void finishEditsBefore(int way);
+    void takeTypedValues() const;
+    void finishUnrecordedEdits();
     void onEditPending(bool isPending);
     void onPointerLent(bool isLent);
     void slotPaintBegin();

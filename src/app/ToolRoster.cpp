@@ -106,6 +106,7 @@ void PaintTool::connectSelection(SelectionTool* tool)
     tool->setLayerManager(m_layerMgr);
     connect(m_layerMgr, &LayerMgr::sizeChanged, tool, &SelectionTool::resize);
     connect(this, &PaintTool::imageImported, tool, &SelectionTool::removeSelection);
+    connect(this, &PaintTool::toolChanged, tool, &SelectionTool::onToolChanged);
     connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, tool, &Tool::finishEdit);
     // Transforms take what is selected, or the layer.
     connect(tool, &SelectionTool::groundChanged, this,

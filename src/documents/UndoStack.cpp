@@ -13,6 +13,13 @@
 
 #include <QAction>
 
+static bool isUnseen(const QUndoCommand* command)
+{
+    if (command && command->childCount() > 0) command = command->child(0);
+    const auto* step = dynamic_cast<const UndoStep*>(command);
+    return step && step->isUnseen();
+}
+
 UndoStack* UndoStack::instance()
 {
     // Never destroyed: documents and tools may still look it up while the program ends.
@@ -66,11 +73,23 @@ void UndoStack::clear()
 
 void UndoStack::undo()
 {
+    while (isUnseen(m_stack->command(m_stack->index() - 1))) stepBack();
+    stepBack();
+}
+
+void UndoStack::redo()
+{
+    stepForward();
+    while (isUnseen(m_stack->command(m_stack->index()))) stepForward();
+}
+
+void UndoStack::stepBack()
+{
     StepPixels::fetch(m_stack->command(m_stack->index() - 1));
     m_stack->undo();
 }
 
-void UndoStack::redo()
+void UndoStack::stepForward()
 {
     StepPixels::fetch(m_stack->command(m_stack->index()));
     m_stack->redo();
@@ -82,7 +101,7 @@ void UndoStack::goTo(int index)
     const int way = index - m_stack->index();
     // One by one: each step's pixels come from the disk just before it runs, and go there again.
     LongWork::runSteps(tr("Going through the history..."), std::abs(way),
-                       [this, way] { way < 0 ? undo() : redo(); });
+                       [this, way] { way < 0 ? stepBack() : stepForward(); });
 }
 
 QAction* UndoStack::createUndoAction(QObject* parent, const QString& prefix) const

@@ -34,7 +34,8 @@ public:
     /// Null stands for a new private stack.
     void setStack(QUndoStack* stack);
     void clear();
-    /// As the stack's own, for the user: what the step needs is brought back from the disk before.
+    /// As the stack's own, for the user: what the step needs is brought back from the disk before,
+    /// and steps that can't be seen go along with the one before them.
     void undo();
     void redo();
     /// Goes back or forward until so many steps are done.
@@ -87,6 +88,8 @@ signals:
 private:
     UndoStack();
     void slotIndexChange(int index);
+    void stepBack();
+    void stepForward();
 
     QPointer<QUndoStack> m_stack;
     /// In use while no document is current.

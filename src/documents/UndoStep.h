@@ -22,6 +22,9 @@ public:
     static bool isStackMoving() { return m_movement != Movement::None; }
     /// Whether a step is at work, also for the first time: undo takes back whatever changes now.
     static bool isRunning() { return m_isRunning; }
+    /// Whether the picture looks the same before and after. The user then undoes it, and does it
+    /// again, along with the step before it; a macro is as its first step.
+    virtual bool isUnseen() const { return false; }
 
     using QUndoCommand::QUndoCommand;
     void undo() final;

@@ -48,14 +48,9 @@ public:
     /// Lands what the tool still holds back, such as floating pixels or an open frame: the document
     /// is about to be saved, exported, closed or left. The tool stays active.
     virtual void finishEdit();
-    /// How many steps of the history, back and forth, change only what finishEdit() has yet to
-    /// land, as moves of floating pixels do: they are undone and done again without landing it.
-    struct StepsOfEdit
-    {
-        int back = 0;
-        int forth = 0;
-    };
-    virtual StepsOfEdit stepsOfEdit() const { return {}; }
+    /// Whether the history holds all that finishEdit() has yet to land, as it does floating pixels:
+    /// undo and redo go on without landing it, which would be a new step.
+    virtual bool isEditInHistory() const { return false; }
 
     void setGlobalSettings(GlobalSettings* settings) { m_globalSettings = settings; }
     GlobalSettings* globalSettings() const { return m_globalSettings; }

@@ -208,36 +208,30 @@ void SelectionTool::showSelection()
     generatedEvent(event);
 }
 
+void SelectionTool::onToolChanged(const QString& uuid)
+{
+    m_isSelecting = m_selectors.contains(uuid);
+    if (!m_isSelecting) flushBuffer();
+}
+
+void SelectionTool::mousePressEvent(PaintMouseEvent& event)
+{
+    // Undo may have brought them back since the tool was chosen.
+    if (!m_isSelecting) flushBuffer();
+    AbstractMouseEventLink::mousePressEvent(event);
+}
+
 void SelectionTool::generatedEvent(QEvent& event)
 {
+    if (event.type() == LayerEvent::Deselected) flushBuffer();
     if (event.type() == LayerEvent::SelectionChanged || event.type() == LayerEvent::Selected)
         emit groundChanged();
     AbstractMouseEventLink::generatedEvent(event);
 }
 
-void SelectionTool::countMove()
-{
-    auto& [done, undone] = m_floatingMoves;
-    switch (UndoStep::movement()) {
-    case UndoStep::Movement::None:
-        ++done;
-        undone = 0;
-        break;
-    case UndoStep::Movement::Undo:
-        --done;
-        ++undone;
-        break;
-    case UndoStep::Movement::Redo:
-        ++done;
-        --undone;
-        break;
-    }
-}
-
 void SelectionTool::onSelectionChanged(const TESelection& selection, int flags)
 {
     if (flags == Selector::Reshaped) flushBuffer();
-    if (flags == Selector::Moved && UndoStep::isRunning()) countMove();
     m_settings.setCurrentSelection(selection.isTooSmall() ? nothing() : selection);
     showSelection();
 }
@@ -326,6 +320,12 @@ void SelectionTool::onModeChanged(TESelection::Mode mode)
 
 // Pixels
 
+LayerAdapter SelectionTool::chosenLayer() const
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    return document ? document->selectedLayer() : LayerAdapter(-1, -1);
+}
+
 bool SelectionTool::canDraw() const
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
@@ -360,7 +360,9 @@ LayerContent SelectionTool::takeSelectedPixels()
 
 void SelectionTool::onClearRegionRequest()
 {
-    if (hasFloatingPixels()) return m_display.removeContent();
+    if (hasFloatingPixels())
+        return UndoStack::instance()->stack()->push(
+            endFloating(FloatingPixelsCommand::Change::Remove));
     const QRect rect = selectedRect();
     if (rect.isEmpty()) return;
     commit(SelectionMask::clearedInner(
@@ -388,22 +390,35 @@ void SelectionTool::drawOnLayer(const LayerContent& pixels)
     commit(picture, rect);
 }
 
-/// What goes on beyond the canvas, where nothing can be selected, is no longer selected then: the
-/// next tool, which may move or scale it, gets the whole layer.
-void SelectionTool::land(const LayerContent& pixels)
+void SelectionTool::setFloatingPixels(const LayerContent& pixels,
+                                      const std::optional<TESelection>& selection)
 {
-    drawOnLayer(pixels);
-    if (canvasRect().contains(pixels.rect())) return;
-    m_settings.setCurrentSelection(nothing());
-    showSelection();
+    m_display.removeContent();
+    if (selection) onSelectionChanged(*selection, Selector::Announced);
+    m_display.showContent(pixels.pixels(), pixels.rect().topLeft());
+}
+
+FloatingPixelsCommand* SelectionTool::endFloating(FloatingPixelsCommand::Change change)
+{
+    const LayerContent pixels = selectedPixels();
+    std::optional<TESelection> ground;
+    // What goes on beyond the canvas, where nothing can be selected, is no longer selected then:
+    // the next tool, which may move or scale it, gets the whole layer.
+    if (!canvasRect().contains(pixels.rect())) ground = nothing();
+    auto* step = new FloatingPixelsCommand(this, change, pixels, currentSelection(), ground);
+    m_display.removeContent();
+    return step;
 }
 
 void SelectionTool::flushBuffer()
 {
-    if (!hasFloatingPixels()) return;
+    // Nobody may push while the stack moves; what floats then stays.
+    if (!hasFloatingPixels() || UndoStep::isStackMoving()) return;
     const LayerContent pixels = selectedPixels();
-    m_display.removeContent();
-    if (!UndoStep::isStackMoving()) land(pixels);
+    FloatingPixelsCommand* landing = endFloating(FloatingPixelsCommand::Change::Land);
+    const UndoMacro macro(landing->text());
+    UndoStack::instance()->stack()->push(landing);
+    drawOnLayer(pixels);
 }
 
 // The clipboard
@@ -439,18 +454,23 @@ void SelectionTool::paste(const QMimeData* data, const std::function<void()>& ma
     if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
     const auto picture = qvariant_cast<QImage>(data->imageData());
     if (!HVUtils::isUsableImageSize(picture.size())) return;
-    makeRoom();
-    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    const QString reason = document ? document->refusal() : QString();
-    if (!reason.isEmpty()) return showInformation(reason);
     const TESelection selection =
         placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);
-    emit aboutToChange();
-    currentSelector()->setSelection(selection, Selector::Reshaped);
-    currentSelector()->activate();
-    m_floatingMoves = {};
-    m_display.showContent(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied),
-                          selection.alignedRect().topLeft());
+    const QRect place(selection.alignedRect().topLeft(), picture.size());
+    const LayerContent pixels(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied), place);
+    makeRoom();
+    QString refusal;
+    {
+        const UndoMacro macro(tr("Paste"));
+        if (m_layerManager && m_layerManager->currentDocument())
+            refusal = m_layerManager->currentDocument()->refusal();
+        if (refusal.isEmpty()) {
+            currentSelector()->activate();
+            UndoStack::instance()->stack()->push(new FloatingPixelsCommand(
+                this, FloatingPixelsCommand::Change::Begin, pixels, selection, currentSelection()));
+        }
+    }
+    if (!refusal.isEmpty()) showInformation(refusal);
 }
 
 void SelectionTool::copyToNewLayer()
@@ -461,10 +481,12 @@ void SelectionTool::copyToNewLayer()
     if (pixels.isEmpty()) return;
     putOnClipboard(pixels, currentSelection());
     // What floats goes to the new layer only.
-    m_display.removeContent();
+    FloatingPixelsCommand* const end =
+        hasFloatingPixels() ? endFloating(FloatingPixelsCommand::Change::Remove) : nullptr;
     const UndoMacro macro(tr("New Layer"));
+    if (end) UndoStack::instance()->stack()->push(end);
     m_layerManager->addLayer();
-    land(pixels);
+    drawOnLayer(pixels);
 }
 
 // The canvas

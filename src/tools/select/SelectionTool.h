@@ -8,6 +8,7 @@
 #include "tools/PathReceiver.h"
 #include "tools/Tool.h"
 #include "tools/ViewportGeometryListener.h"
+#include "tools/select/FloatingPixelsCommand.h"
 #include "tools/select/SelectionToolSettings.h"
 #include "tools/select/SelectionTransformReceiver.h"
 #include "tools/select/SelectorTopVisualization.h"
@@ -25,12 +26,13 @@ class Selector;
 /// tools paint inside them, and copies, clears, moves and stores what they hold.
 ///
 /// Pasted pixels float: they lie above the layer and move with the selection until they land, that
-/// is, are drawn into the layer as one undo step. They land before the selection gets another
-/// shape, before the tool, the chosen layer or the canvas changes, before layers come, go or refuse
-/// changes, and before the document is saved or left (see flushBuffer() and finishEdit()). While
-/// the undo stack moves they never land, since nobody may push then: if what moves it takes their
-/// layer away, they are gone, and still on the clipboard. After every other step back or forth they
-/// are still to be seen.
+/// is, are drawn into the layer. They land before the selection gets another shape, before the
+/// tool, the chosen layer or the canvas changes, before layers come, go or refuse changes, and
+/// before the document is saved or left (see flushBuffer() and finishEdit()).
+///
+/// Whether something floats is up to the undo stack alone: each beginning and each end of it is a
+/// FloatingPixelsCommand. So undo can bring back floating pixels while any tool is active; then
+/// they land as soon as that one is used.
 class SelectionTool : public Tool,
                       public PathReceiver,
                       public PasteReceiver,
@@ -53,10 +55,7 @@ public:
     QString category() const override { return "Selection tools"; }
     ActionList toolActions() override;
     void finishEdit() override { flushBuffer(); }
-    StepsOfEdit stepsOfEdit() const override
-    {
-        return hasFloatingPixels() ? m_floatingMoves : StepsOfEdit();
-    }
+    bool isEditInHistory() const override { return true; }
 
     TESelection currentSelection() const { return m_settings.currentSelection(); }
     const SelectionToolSettings& settings() const { return m_settings; }
@@ -83,10 +82,15 @@ public:
     /// The selected pixels: those that float, else a copy of the layer's. Empty when they are all
     /// transparent.
     LayerContent selectedPixels();
+    bool hasFloatingPixels() const { return !m_display.content().isNull(); }
+    /// For FloatingPixelsCommand. Without a selection the current one stays.
+    void setFloatingPixels(const LayerContent& pixels, const std::optional<TESelection>& selection);
     /// The selected pixels leave the layer.
     LayerContent takeSelectedPixels();
     /// Lays pixels over those of the layer.
     void drawOnLayer(const LayerContent& pixels);
+    /// That on which floating pixels land.
+    LayerAdapter chosenLayer() const;
     /// Whether the chosen layer can be drawn on now.
     bool canDraw() const;
     /// Shows an outline that is not the selection yet.
@@ -100,6 +104,7 @@ public:
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
     bool checkMime(const QMimeData* data) const override;
     void paste(const QMimeData* data, const std::function<void()>& makeRoom) override;
+    void mousePressEvent(PaintMouseEvent& event) override;
     void generatedEvent(QEvent& event) override;
     void setMutableCanvas(MutableCanvas* canvas) override { m_mutableCanvas = canvas; }
     void onCanvasModified(MutableCanvas* canvas) override;
@@ -108,6 +113,7 @@ public:
 
 public slots:
     void resize(QSize size);
+    void onToolChanged(const QString& uuid);
     /// True when something was copied: the pixels are on the clipboard then.
     bool copySelection();
     void cutSelection();
@@ -133,11 +139,10 @@ private:
     void connectSettings();
     void onSelectorActivated(const QString& uuid);
     void onSelectionChanged(const TESelection& selection, int flags);
-    void countMove();
     void onModeChanged(TESelection::Mode mode);
     void onPositionChanged(int x, int y);
-    /// Draws what floated into the layer.
-    void land(const LayerContent& pixels);
+    /// Ends the floating, and returns the step that has to be pushed for it.
+    FloatingPixelsCommand* endFloating(FloatingPixelsCommand::Change change);
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);
@@ -145,12 +150,13 @@ private:
     void showSelection();
 
     QImage layerPixels(const QRect& rect) { return m_painting.input().copy(rect); }
-    bool hasFloatingPixels() const { return !m_display.content().isNull(); }
     void commit(const QImage& image, const QRect& rect);
 
     SelectionToolSettings m_settings;
     QMap<QString, Selector*> m_selectors;
     QString m_currentSelector;
+    /// Whether a selector is the active tool.
+    bool m_isSelecting = false;
     SelectionTransformReceiver m_transformReceiver{this};
     TransformCursorBuilder m_cursor{nullptr};
 
@@ -160,9 +166,6 @@ private:
     SelectorVisualization m_display;
     SelectionStage m_reducedDisplay;
     SelectorTopVisualization m_outline;
-
-    /// Steps that have moved the floating pixels, and those of them that were undone.
-    StepsOfEdit m_floatingMoves;
 
     LayerMgr* m_layerManager = nullptr;
     MutableCanvas* m_mutableCanvas = nullptr;

@@ -370,26 +370,105 @@ private slots:
         }
     }
 
-    /// Each takes back what the user did last: first the moves, then the paste.
-    void undoMovesFloatingPixelsBack()
+    /// Each place in the history looks as it did when the user first came there, however often he
+    /// goes back and forth, and whether the pasted pixels have landed since or not.
+    void historyAroundAPaste_data()
+    {
+        QTest::addColumn<QString>("paste");
+        QTest::addColumn<QString>("next");
+        for (const char* paste : {"Paste in Current Layer"})
+            for (const char* next : {"", "brush", "stroke", "layer", "clear", "new selection"})
+                QTest::addRow("%s, %s", paste, next) << paste << next;
+    }
+    void historyAroundAPaste()
+    {
+        QFETCH(QString, paste);
+        QFETCH(QString, next);
+        UndoStack::instance()->addLayer(m_host->document()->id(), 1, QImage(), QString());
+        fill(Qt::blue, {10, 10, 20, 20});
+        select({10, 10, 20, 20});
+        m_host->trigger("Copy");
+        QStringList looks;
+        const auto look = [&] {
+            const QRect rect = selected().toRect();
+            return QString("%1 layers, (%2, %3) selected, picture %4")
+                .arg(m_host->document()->layersCount())
+                .arg(rect.x())
+                .arg(rect.y())
+                .arg(hashOf(m_host->canvas()->input()));
+        };
+        looks += look();
+        m_host->trigger(paste);
+        looks += look();
+        m_host->drag({{15, 15}, {18, 16}, {21, 19}});
+        looks += look();
+        m_host->key(Qt::Key_Right, Qt::ShiftModifier);
+        looks += look();
+        auto* brush = (*m_host)->tool<BrushTool>();
+        if (next == "brush" || next == "stroke") brush->activate();
+        if (next == "layer") {
+            m_host->document()->selectedLayer().setChecked(false);
+            m_host->document()->layer(0).setChecked(true);
+        }
+        QCOMPARE(look(), looks.last());
+        if (next == "stroke") m_host->drag({{20, 20}, {40, 30}});
+        if (next == "clear") tool()->onClearRegionRequest();
+        if (next == "new selection") m_host->drag({{60, 50}, {70, 60}, {80, 70}});
+        if (look() != looks.last()) looks += look();
+
+        for (int way = 1; way < looks.size(); ++way) {
+            for (int i = 1; i <= way; ++i) {
+                (*m_host)->undo();
+                QCOMPARE(look(), looks[looks.size() - 1 - i]);
+            }
+            for (int i = way; i > 0; --i) {
+                (*m_host)->redo();
+                QCOMPARE(look(), looks[looks.size() - i]);
+            }
+            QVERIFY(!steps()->canRedo());
+        }
+        // In the document as on the screen.
+        (*m_host)->finishEdits();
+        QCOMPARE(look(), looks.last());
+        QCOMPARE(hashOf(m_host->document()->merge(m_host->document()->rect(), true)),
+                 hashOf(m_host->canvas()->input()));
+    }
+
+    /// Undo brings them back while another tool is active.
+    void floatingPixelsLandBeforeAStroke()
     {
         fill(Qt::blue, {10, 10, 20, 20});
         select({10, 10, 20, 20});
         m_host->trigger("Copy");
-        m_host->trigger("Paste in Current Layer");
+        m_host->trigger("Paste in New Layer");
         m_host->drag({{15, 15}, {30, 30}, {55, 45}});
-        const int count = steps()->count();
+        (*m_host)->tool<ToolGlobalSettings>()->setColorPen(Qt::green);
+        auto* brush = (*m_host)->tool<BrushTool>();
+        brush->activate();
+        option<QSpinBox>(brush->toolSettings(), "Size")->setValue(4);
         (*m_host)->undo();
-        QCOMPARE(shown(60, 50), RED);
+        QCOMPARE(qAlpha(layer(1).pixel(12, 28)), 0);
+        m_host->drag({{12, 12}, {28, 12}});
+        QVERIFY(layer(1).pixel(20, 12) != BLUE);
+        QCOMPARE(layer(1).pixel(12, 28), BLUE);
+        (*m_host)->undo();
+        QCOMPARE(shown(20, 12), BLUE);
+        (*m_host)->undo();
+        QVERIFY(!tool()->hasFloatingPixels());
+    }
+
+    /// Though typing leaves no step.
+    void typedPlacesOfFloatingPixelsComeBack()
+    {
+        QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
+        m_host->trigger("Paste in New Layer");
+        option<QSpinBox>(tool()->settings().widget(), "X")->setValue(7);
+        QCOMPARE(shown(8, 40), BLUE);
+        (*m_host)->undo();
+        QCOMPARE(shown(8, 40), RED);
         (*m_host)->redo();
-        QCOMPARE(shown(60, 50), BLUE);
-        QCOMPARE(steps()->count(), count);
-        (*m_host)->undo();
-        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
-        (*m_host)->undo();
-        QCOMPARE(selected(), QRectF(10, 10, 20, 20));
-        QCOMPARE(layer().pixel(15, 15), BLUE);
-        QVERIFY(tool()->stepsOfEdit().back == 0);
+        QCOMPARE(shown(8, 40), BLUE);
+        QCOMPARE(shown(50, 40), RED);
     }
 
     /// Undo takes the layer of the floating pixels away, redo brings it back.
