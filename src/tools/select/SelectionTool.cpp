@@ -458,10 +458,10 @@ void SelectionTool::paste(const QMimeData* data, const std::function<void()>& ma
         placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);
     const QRect place(selection.alignedRect().topLeft(), picture.size());
     const LayerContent pixels(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied), place);
-    makeRoom();
     QString refusal;
     {
         const UndoMacro macro(tr("Paste"));
+        makeRoom();
         if (m_layerManager && m_layerManager->currentDocument())
             refusal = m_layerManager->currentDocument()->refusal();
         if (refusal.isEmpty()) {

@@ -376,7 +376,7 @@ private slots:
     {
         QTest::addColumn<QString>("paste");
         QTest::addColumn<QString>("next");
-        for (const char* paste : {"Paste in Current Layer"})
+        for (const char* paste : {"Paste in New Layer", "Paste in Current Layer"})
             for (const char* next : {"", "brush", "stroke", "layer", "clear", "new selection"})
                 QTest::addRow("%s, %s", paste, next) << paste << next;
     }
@@ -454,7 +454,7 @@ private slots:
         (*m_host)->undo();
         QCOMPARE(shown(20, 12), BLUE);
         (*m_host)->undo();
-        QVERIFY(!tool()->hasFloatingPixels());
+        QCOMPARE(m_host->document()->layersCount(), 1);
     }
 
     /// Though typing leaves no step.
