@@ -83,7 +83,8 @@ public:
         QString error = m_error.isEmpty() ? wrongCanvas() : std::exchange(m_error, {});
         if (error.isEmpty()) error = goBackAndForth(start, end, &selections);
         if (error.isEmpty() && further > 0) {
-            // A paste selects without a step of its own, so only the second time is like the first.
+            // A typed position moves the selection without a step of its own, so only the second
+            // time is like the first.
             const QList<QRectF> expected = std::exchange(selections, {});
             error = goBackAndForth(start, end, &selections);
             if (error.isEmpty() && selections != expected)
@@ -488,6 +489,8 @@ private:
     }
     QString wrongCanvas() const
     {
+        // What floats is shown, but is not in the document yet.
+        if (host()->tool<SelectionTool>()->hasFloatingPixels()) return {};
         const QImage picture = document()->merge(document()->rect(), true);
         return canvas()->input() == picture ? QString() : "the canvas does not show the document";
     }
