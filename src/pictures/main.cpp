@@ -9,6 +9,11 @@
 
 #include <QGuiApplication>
 
+#ifdef __GLIBC__
+#include <limits>
+#include <malloc.h>
+#endif
+
 using namespace imaging;
 
 namespace {
@@ -128,6 +133,12 @@ int main(int argc, char** argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
     const HVUtils::HelperFiles files = HVUtils::beginHelper(argc, argv);
+#ifdef __GLIBC__
+    // What is freed within a job is soon needed again, such as room for some rows of a picture:
+    // nextJob() gives it back.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, std::numeric_limits<int>::max());
+#endif
     // All that the machine has: raw photos need many times their size. Where it runs out before,
     // the system ends this process first.
     HVUtils::limitMemory(4 * HVUtils::largestImageMemory());
