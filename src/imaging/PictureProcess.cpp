@@ -111,14 +111,19 @@ private:
     std::unique_ptr<HelperProcess> m_process = HelperProcess::take("pictures");
 };
 
-/// Has the system hand out fresh memory, which can take longer than to fill it, on all cores.
-void fetchPages(quint8* memory, qint64 size)
+/// A bitmap whose memory the system has handed out already, on all cores: that can take longer than
+/// to fill it.
+BitmapPointer allocateFetched(const QSize& size)
 {
     constexpr qint64 PAGE = 4096;
     constexpr qint64 PART = 1 << 21;
-    HVUtils::inParallel(int(size / PART), [&](int part) {
-        for (qint64 i = 0; i < PART; i += PAGE) memory[part * PART + i] = 0;
+    BitmapPointer bitmap = allocate(ARGB, size.width(), size.height(), 4);
+    if (!bitmap) return nullptr;
+    const qint64 bytes = qint64(bitmap->height) * bitmap->bytesPerLine;
+    HVUtils::inParallel(int(bytes / PART), [&](int part) {
+        for (qint64 i = 0; i < PART; i += PAGE) bitmap->data[part * PART + i] = 0;
     });
+    return bitmap;
 }
 
 class ServedFile : public PictureFile
@@ -155,16 +160,23 @@ qint64 ServedFile::loadedSize(int image) const
 BitmapPointer ServedFile::load(int image, const HVUtils::Progress& progress)
 {
     m_process.ask(PictureJob::Load, image);
-    const auto place = m_process.answer<PicturePlace>(progress);
+    BitmapPointer bitmap;
+    // Of layers only the process knows how large they are.
+    const bool isWhole = m_info.images == 1;
+    const auto place = m_process.answer<PicturePlace>([&](int percent) {
+        if (isWhole && !bitmap) bitmap = allocateFetched({m_info.width, m_info.height});
+        if (progress) progress(percent);
+    });
     // Layers may lie outside the picture, but no format has room for more.
     constexpr int FARTHEST = 1 << 20;
     if (qMax(qAbs(qint64(place.offset.x())), qAbs(qint64(place.offset.y()))) > FARTHEST)
         return nullptr;
-    BitmapPointer bitmap = allocate(ARGB, place.size.width(), place.size.height(), 4);
-    if (!bitmap) return nullptr;
-    const qint64 size = qint64(bitmap->height) * bitmap->bytesPerLine;
-    if (m_process.dataSize() != size) return nullptr;
-    fetchPages(bitmap->data, size);
+    if (!bitmap || QSize(bitmap->width, bitmap->height) != place.size) {
+        bitmap.reset();
+        bitmap = allocateFetched(place.size);
+    }
+    if (!bitmap || m_process.dataSize() != qint64(bitmap->height) * bitmap->bytesPerLine)
+        return nullptr;
     bitmap->xOffset = place.offset.x();
     bitmap->yOffset = place.offset.y();
     return m_process.takeData(bitmap->data) ? std::move(bitmap) : nullptr;
