@@ -408,7 +408,9 @@ void DrawingFileTest::smallFilesTakeLittleMemory_data()
     const QByteArray head = "<document><layers width='10' height='10'>";
     const QByteArray picture = "<image width='9' height='9'>";
     const qint64 most = 2 * HVUtils::largestImageMemory();
+#ifndef __SANITIZE_ADDRESS__ // which marks an eighth of all that is asked for
     QTest::newRow("hole") << head << most;
+#endif
     QTest::newRow("larger than any memory") << head << (qint64(1) << 42);
 
     // The marks stand for the long text, as they do while the file is read.
