@@ -374,8 +374,7 @@ void SelectionTool::onClearRegionRequest()
 /// Also beyond the canvas, where the layer may hold something, too.
 void SelectionTool::drawOnLayer(const LayerContent& pixels)
 {
-    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    const LayerGroup* item = document ? document->selectedLayer().item() : nullptr;
+    const LayerGroup* item = chosenLayer().item();
     if (!item) return;
     const NormalLayer* layer = item->toLayer();
     QRect rect = pixels.rect();
