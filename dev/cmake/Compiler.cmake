@@ -1,5 +1,7 @@
 # Compiler, linker and cache settings for everything in the tree.
-add_compile_options(-Wall -Wextra -Werror -ffp-contract=off
+# Newer builds of Qt refuse objects made with -fPIE. As nobody replaces our functions at run time,
+# -fPIC makes them no slower. Only .ci/run takes warnings for errors: newer compilers find more.
+add_compile_options(-Wall -Wextra -ffp-contract=off -fPIC -fno-semantic-interposition
   -ffile-prefix-map=${CMAKE_SOURCE_DIR}=. -fdiagnostics-color=auto)
 add_compile_definitions(QT_DISABLE_DEPRECATED_BEFORE=0x060400)
 

@@ -63,8 +63,8 @@ void ColorControllerSettings::addRow(QGridLayout* grid, const Row& row)
     connect(slider, &ColorSlider::scaleValueChanged, number, &QDoubleSpinBox::setValue);
     connect(number, &QDoubleSpinBox::valueChanged, slider, &ColorSlider::setValueDouble);
     connect(number, &QDoubleSpinBox::valueChanged, this, &ColorControllerSettings::showPreview);
-    connect(m_adds, &QCheckBox::stateChanged, slider, &ColorSlider::setTypeFactor);
-    connect(m_adds, &QCheckBox::stateChanged, number, &ColorSpinBox::setTypeFactor);
+    connect(m_adds, &QCheckBox::toggled, slider, &ColorSlider::setTypeFactor);
+    connect(m_adds, &QCheckBox::toggled, number, &ColorSpinBox::setTypeFactor);
     connect(m_reset, &QPushButton::clicked, slider, &ColorSlider::setDefaultValues);
     connect(m_reset, &QPushButton::clicked, number, &ColorSpinBox::setDefaultValues);
 }

@@ -37,8 +37,8 @@ static void raise(const char* text)
 
 // Numbers as texts.
 
-static std::string format(const std::string& options, const char* conversion, asUINT width,
-                          asUINT precision, auto value)
+static std::string formatted(const std::string& options, const char* conversion, asUINT width,
+                             asUINT precision, auto value)
 {
     const auto has = [&](char option) { return options.find(option) != std::string::npos; };
     std::string pattern = "%";
@@ -62,14 +62,14 @@ static const char* wholeConversion(const std::string& options, const char* decim
 
 static std::string formatInt(asINT64 value, const std::string& options, asUINT width)
 {
-    return format(options, wholeConversion(options, "lld"), width, -1,
-                  static_cast<long long>(value));
+    return formatted(options, wholeConversion(options, "lld"), width, -1,
+                     static_cast<long long>(value));
 }
 
 static std::string formatUInt(asQWORD value, const std::string& options, asUINT width)
 {
-    return format(options, wholeConversion(options, "llu"), width, -1,
-                  static_cast<unsigned long long>(value));
+    return formatted(options, wholeConversion(options, "llu"), width, -1,
+                     static_cast<unsigned long long>(value));
 }
 
 static std::string formatFloat(double value, const std::string& options, asUINT width,
@@ -77,7 +77,7 @@ static std::string formatFloat(double value, const std::string& options, asUINT 
 {
     const bool isSmall = options.find('e') != std::string::npos;
     const bool isLarge = options.find('E') != std::string::npos;
-    return format(options, isSmall ? "e" : isLarge ? "E" : "f", width, precision, value);
+    return formatted(options, isSmall ? "e" : isLarge ? "E" : "f", width, precision, value);
 }
 
 // Texts.

@@ -9,6 +9,8 @@
 #include "webapi/ScriptNodeMethods.h"
 #include "webapi/T3DMethods.h"
 
+#include <QTimeZone>
+
 class ApiMethodsTest : public QObject
 {
     Q_OBJECT
@@ -95,7 +97,7 @@ private slots:
         QCOMPARE(download.id(), 0);
         QCOMPARE(download.views(), 3);
         QCOMPARE(download.createdBy(), QString::fromUtf8("Öl"));
-        QCOMPARE(download.createdAt(), QDateTime({2013, 4, 5}, {6, 7, 8}, Qt::UTC));
+        QCOMPARE(download.createdAt(), QDateTime({2013, 4, 5}, {6, 7, 8}, QTimeZone::utc()));
         download.setAnswer(Json::parse(R"({"kyxen": {"created_at": "05/04/2013"}})"));
         QVERIFY(!download.createdAt().isValid());
 
