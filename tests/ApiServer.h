@@ -19,12 +19,13 @@ public:
         QByteArray head;
         QByteArray body;
 
-        /// A header as it was sent; names count as they are written.
+        /// A header as it was sent. Some versions of Qt write all names in small letters.
         QByteArray header(const QByteArray& name) const
         {
-            const qsizetype start = head.indexOf("\r\n" + name + ": ") + name.size() + 4;
-            return start < name.size() + 4 ? QByteArray()
-                                           : head.mid(start, head.indexOf("\r\n", start) - start);
+            const QByteArray line = "\r\n" + name.toLower() + ": ";
+            const qsizetype start = head.toLower().indexOf(line) + line.size();
+            return start < line.size() ? QByteArray()
+                                       : head.mid(start, head.indexOf("\r\n", start) - start);
         }
     };
     struct Answer

@@ -103,7 +103,10 @@ void fillClearPixels(benchmark::State& state)
     painter.setBrush(Qt::red);
     painter.drawEllipse(cutOut.rect().adjusted(900, 700, -900, -700));
     painter.end();
-    for (auto _ : state) benchmark::DoNotOptimize(GraphSource(cutOut).pixels());
+    for (auto _ : state) {
+        QImage pixels = GraphSource(cutOut).pixels();
+        benchmark::DoNotOptimize(pixels);
+    }
 }
 
 } // namespace

@@ -46,7 +46,7 @@ private:
     T at(qint64 place) const
     {
         if (place + qint64(sizeof(T)) > m_block.size()) return 0;
-        const char* bytes = m_block.constData() + place;
+        const char* bytes = m_block.begin() + place;
         return m_bigEndian ? qFromBigEndian<T>(bytes) : qFromLittleEndian<T>(bytes);
     }
 

@@ -38,7 +38,7 @@ struct Rig
     {
         panel = std::make_unique<HVParam>(&params);
         panel->show();
-        QApplication::setActiveWindow(panel.get());
+        (void)QTest::qWaitForWindowActive(panel.get());
         return panel.get();
     }
     QStringList headers() const

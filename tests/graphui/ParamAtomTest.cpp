@@ -59,7 +59,7 @@ std::unique_ptr<HVParamAtom> editorOf(Parameter* parameter)
     auto atom = std::make_unique<HVParamAtom>(parameter);
     atom->createUI();
     atom->show();
-    QApplication::setActiveWindow(atom.get());
+    (void)QTest::qWaitForWindowActive(atom.get());
     return atom;
 }
 
