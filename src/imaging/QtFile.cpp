@@ -143,6 +143,10 @@ bool QtFile::open(const QString& path, const QByteArray& format)
     if ((format == "bmp" && isCutBitmap(m_file)) || (format == "gif" && isCutAnimation(m_file)))
         return false;
     if (format == "bmp") m_copy.setData(withKnownHeader(m_file));
+    // Some versions of Qt refuse shorter ones, which pictures of a single colour make.
+    constexpr int SHORTEST_WEBP = 40;
+    if (format == "webp" && m_file.size() < SHORTEST_WEBP)
+        m_copy.setData(m_file.peek(SHORTEST_WEBP).leftJustified(SHORTEST_WEBP, '\0'));
     if (m_copy.size() > 0) m_copy.open(QIODevice::ReadOnly);
     const bool isIcon = format == "ico";
     if (isIcon && !chooseIcon()) return false;
