@@ -9,6 +9,14 @@
 #include <mutex>
 #include <new>
 
+namespace {
+
+/// Newer versions of Qt handle pictures in a second pool, whose threads come and go, and which
+/// startThreads() can't reach. They do without it when this is set before their first picture.
+const bool HAS_ONE_POOL = qputenv("QT_NO_GUI_THREADPOOL", "1");
+
+} // namespace
+
 void HVUtils::startThreads()
 {
     QThreadPool* const pool = QThreadPool::globalInstance();
