@@ -61,8 +61,25 @@ private:
     QToolButton* button() const { return static_cast<QToolButton*>(object()); }
 };
 
+/// Newer versions of Qt leave out the titles of widgets that are no windows.
+class ToolBarAccess : public QAccessibleWidget
+{
+public:
+    explicit ToolBarAccess(QWidget* bar)
+        : QAccessibleWidget(bar, QAccessible::ToolBar)
+    {
+    }
+
+    QString text(QAccessible::Text kind) const override
+    {
+        const QString given = QAccessibleWidget::text(kind);
+        return kind == QAccessible::Name && given.isEmpty() ? widget()->windowTitle() : given;
+    }
+};
+
 QAccessibleInterface* create(const QString& className, QObject* object)
 {
+    if (className == "QToolBar") return new ToolBarAccess(static_cast<QWidget*>(object));
     if (className == "QScrollArea" || className == "QAbstractScrollArea")
         return new QAccessibleWidget(static_cast<QWidget*>(object), QAccessible::Client);
     auto* button = qobject_cast<QToolButton*>(object);

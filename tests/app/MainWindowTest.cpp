@@ -547,6 +547,9 @@ private slots:
         button->actionInterface()->doAction(button->actionInterface()->actionNames().first());
         QTRY_COMPARE(triggered.size(), 1);
         QVERIFY(button->state().checked);
+        QToolBar bar("Some tools");
+        QCOMPARE(QAccessible::queryAccessibleInterface(&bar)->text(QAccessible::Name),
+                 "Some tools");
     }
 
     /// A scroll bar may go between a reader's questions.
