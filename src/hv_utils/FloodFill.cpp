@@ -1,5 +1,6 @@
 #include "hv_utils/FloodFill.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
@@ -111,17 +112,9 @@ void FloodFill::visitNeighbours(const QPoint& point, bool withDiagonals, const V
                 visit(QPoint(x, y));
 }
 
-/// The pixels of the slopes that rise from the fill to the full colour of what stands around it.
-/// Behind the top of a thin line the ground begins that was not meant.
-std::vector<QPoint> FloodFill::takeSlopes()
+std::vector<QPoint> FloodFill::besideFill()
 {
-    constexpr int STEEP = 8;
-    std::vector<QPoint> slopes;
-    const auto take = [&](const QPoint& point) {
-        if (maskPixel(point) != ORIGINAL_VALUE) return;
-        maskPixel(point) = TAKEN;
-        slopes.push_back(point);
-    };
+    std::vector<QPoint> pixels;
     const auto isFilled = [](const QRgb* row, int x) { return qAlpha(row[x]) > 0; };
     const auto row = [this](int y) {
         return &maskPixel({0, std::clamp(y, 0, m_mask.height() - 1)});
@@ -134,15 +127,113 @@ std::vector<QPoint> FloodFill::takeSlopes()
             if (own[x] == ORIGINAL_VALUE &&
                 (isFilled(above, x) || isFilled(below, x) || isFilled(own, std::max(x - 1, 0)) ||
                  isFilled(own, std::min(x + 1, last))))
-                take({x, y});
+                pixels.emplace_back(x, y);
     }
-    for (size_t i = 0; i < slopes.size(); ++i) {
-        const QPoint point = slopes[i];
+    return pixels;
+}
+
+/// Adds all that rises steeply from these pixels, but nothing beyond outlines.
+void FloodFill::climb(std::vector<QPoint>* slopes)
+{
+    constexpr int STEEP = 8;
+    for (size_t i = 0; i < slopes->size(); ++i) {
+        const QPoint point = (*slopes)[i];
+        if (maskPixel(point) & OUTLINE) continue;
         const int height = difference(sourcePixel(point));
         visitNeighbours(point, false, [&](const QPoint& next) {
-            if (difference(sourcePixel(next)) >= height + STEEP) take(next);
+            QRgb& mark = maskPixel(next);
+            if (mark != ORIGINAL_VALUE || difference(sourcePixel(next)) < height + STEEP) return;
+            mark = TAKEN;
+            slopes->push_back(next);
         });
     }
+}
+
+/// Whether the test holds in one of the four diagonal directions. It may ask which of the pixels
+/// around have the colour of this one.
+template <class Test>
+bool FloodFill::isInAnyDirection(const QPoint& point, const Test& test) const
+{
+    const auto isSame = [&](int x, int y) {
+        const QPoint other = point + QPoint(x, y);
+        return m_source.rect().contains(other) && sourcePixel(other) == sourcePixel(point);
+    };
+    return test(isSame, -1, -1) || test(isSame, 1, -1) || test(isSame, -1, 1) || test(isSame, 1, 1);
+}
+
+/// Whether a line of one colour goes around a corner here.
+bool FloodFill::isCorner(const QPoint& point) const
+{
+    return isInAnyDirection(point, [](const auto& isSame, int x, int y) {
+        return isSame(x, 0) && isSame(2 * x, 0) && isSame(0, y) && isSame(0, 2 * y);
+    });
+}
+
+/// Whether a line of one colour goes on in the next row or column from here, as a curve does that
+/// was drawn without smoothing.
+bool FloodFill::isStep(const QPoint& point) const
+{
+    return isInAnyDirection(point, [](const auto& isSame, int x, int y) {
+        return isSame(x, y) &&
+               ((isSame(-x, 0) && isSame(2 * x, y)) || (isSame(0, -y) && isSame(x, 2 * y)));
+    });
+}
+
+/// Marks the lines of one colour that bend, as around an icon: they were drawn. Where a smooth edge
+/// bends, each of its pixels has its own share of the ground.
+bool FloodFill::findOutlines(const std::vector<QPoint>& slopes)
+{
+    constexpr size_t SHORTEST = 8; // around a single pixel
+    constexpr int ONE_STEP = 2;    // has a pixel on each side, and may be a notch in a smooth edge
+    bool isAnyFound = false;
+    std::vector<QPoint> line;
+    for (const QPoint& start : slopes) {
+        const QRgb color = sourcePixel(start);
+        const auto take = [&](const QPoint& point) {
+            QRgb& mark = maskPixel(point);
+            if (mark != TAKEN || sourcePixel(point) != color) return;
+            mark |= COMPARED;
+            line.push_back(point);
+        };
+        line.clear();
+        take(start);
+        for (size_t i = 0; i < line.size(); ++i) visitNeighbours(line[i], true, take);
+        if (line.size() < SHORTEST) continue;
+
+        int steps = 0;
+        bool hasCorner = false;
+        for (const QPoint& point : line) {
+            steps += isStep(point);
+            // A fill inside a frame does not touch its corners.
+            visitNeighbours(point, false, [&](const QPoint& next) {
+                hasCorner = hasCorner || (sourcePixel(next) == color && isCorner(next));
+            });
+        }
+        if (!hasCorner && steps <= ONE_STEP) continue;
+        for (const QPoint& point : line) maskPixel(point) |= OUTLINE;
+        isAnyFound = true;
+    }
+    return isAnyFound;
+}
+
+/// The pixels of the slopes that rise from the fill to the full colour of what stands around it.
+/// Behind the top of a thin line the ground begins that was not meant.
+std::vector<QPoint> FloodFill::takeSlopes()
+{
+    std::vector<QPoint> slopes = besideFill();
+    const auto beside = std::ptrdiff_t(slopes.size());
+    for (const QPoint& point : slopes) maskPixel(point) = TAKEN;
+    climb(&slopes);
+    if (!findOutlines(slopes)) return slopes;
+
+    // Once more, as what stands behind an outline has no part in the edge.
+    const auto forget = [this](const QPoint& point) {
+        if (maskPixel(point) & OUTLINE) return false;
+        maskPixel(point) = ORIGINAL_VALUE;
+        return true;
+    };
+    slopes.erase(std::remove_if(slopes.begin() + beside, slopes.end(), forget), slopes.end());
+    climb(&slopes);
     return slopes;
 }
 
@@ -158,12 +249,13 @@ void FloodFill::softenEdge()
     for (int height = 255; height >= 0; --height) {
         for (const QPoint& point : byHeight[height]) {
             int top = height;
-            visitNeighbours(point, true, [&](const QPoint& next) {
+            const auto learn = [&](const QPoint& next) {
                 const int nextHeight = difference(sourcePixel(next));
                 if (nextHeight <= height) return;
                 const QRgb mark = maskPixel(next);
                 top = std::max(top, mark & TAKEN ? int(mark & 0xff) : nextHeight);
-            });
+            };
+            if (!(maskPixel(point) & OUTLINE)) visitNeighbours(point, true, learn);
             maskPixel(point) = TAKEN | QRgb(top);
         }
     }

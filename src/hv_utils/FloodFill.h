@@ -19,8 +19,9 @@ public:
 
     /// The seed itself is filled whatever its colour. A value of ORIGINAL_VALUE fills nothing.
     void buildMask(const QPoint& seed, QRgb value);
-    /// Lets the pixels of a smooth outline beside the fill take as much of it as they are still
-    /// ground: their alpha in the mask says how much. They don't count as filled.
+    /// Lets the pixels of a smooth edge beside the fill take as much of it as they are still
+    /// ground: their alpha in the mask says how much. They don't count as filled. Outlines drawn in
+    /// one colour take nothing.
     void softenEdge();
     QImage mask() const { return m_mask; }
     int countPoints() const { return m_count; }
@@ -35,13 +36,23 @@ protected:
     QRgb sourcePixel(const QPoint& point) const { return sourceLine(point.y())[point.x()]; }
 
 private:
-    /// While the edge is looked at, its pixels have this mark in the mask, with a height beside it.
+    /// Marks in the mask while the edge is looked at: pixels of a slope, with a height beside the
+    /// mark; those of them already looked at as lines; those of drawn outlines.
     static constexpr QRgb TAKEN = 0x100;
+    static constexpr QRgb COMPARED = 0x200;
+    static constexpr QRgb OUTLINE = 0x400;
 
     /// The largest one of all channels.
     int difference(QRgb color) const;
     template <class Visit>
     void visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const;
+    std::vector<QPoint> besideFill();
+    void climb(std::vector<QPoint>* slopes);
+    template <class Test>
+    bool isInAnyDirection(const QPoint& point, const Test& test) const;
+    bool isCorner(const QPoint& point) const;
+    bool isStep(const QPoint& point) const;
+    bool findOutlines(const std::vector<QPoint>& slopes);
     std::vector<QPoint> takeSlopes();
     QRgb& maskPixel(const QPoint& point)
     {

@@ -94,6 +94,58 @@ private slots:
         QCOMPARE(fill.countPoints(), 9);
     }
 
+    void drawnOutlinesTakeNothing_data()
+    {
+        // From white over light and grey to dark and black.
+        QTest::addColumn<QStringList>("rows");
+        QTest::addColumn<bool>("isDrawn");
+        QTest::newRow("frame") << QStringList{"........", ".ggggg..", ".gd##g..", ".g##dg..",
+                                              ".gd##g..", ".ggggg..", "........"}
+                               << true;
+        QTest::newRow("circle") << QStringList{"............", "....gggg....", "..gg####gg..",
+                                               "..g######g..", ".g########g.", ".g########g.",
+                                               ".g########g.", "..g######g..", "..gg####gg..",
+                                               "....gggg....", "............"}
+                                << true;
+        QTest::newRow("frame from inside")
+            << QStringList{"########", "#gggggg#", "#g....g#", "#g....g#",
+                           "#g....g#", "#gggggg#", "########"}
+            << true;
+        QTest::newRow("square between pixels")
+            << QStringList{"........", ".lgggl..", ".g###g..", ".g###g..",
+                           ".g###g..", ".lgggl..", "........"}
+            << false;
+        QTest::newRow("hole between pixels")
+            << QStringList{"########", "#dggggd#", "#g....g#", "#g....g#",
+                           "#g....g#", "#dggggd#", "########"}
+            << false;
+        QTest::newRow("smooth diagonal line")
+            << QStringList{".........", "gg.......", "g#g......", ".g#g.....",
+                           "..g#g....", "...g#g...", "....gg...", "........."}
+            << false;
+    }
+    void drawnOutlinesTakeNothing()
+    {
+        QFETCH(QStringList, rows);
+        QFETCH(bool, isDrawn);
+        const QMap<QChar, int> grey{{'.', 255}, {'l', 192}, {'g', 128}, {'d', 64}, {'#', 0}};
+        QImage image(int(rows[0].size()), int(rows.size()), QImage::Format_RGB32);
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x) {
+                const int value = grey[rows[y][x]];
+                image.setPixel(x, y, qRgb(value, value, value));
+            }
+        FloodFill fill(image, 12);
+        fill.buildMask({image.width() / 2, rows[0].contains('.') ? 0 : 2}, Mark);
+        fill.softenEdge();
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x) {
+                const bool isTouched = fill.mask().pixel(x, y) != FloodFill::ORIGINAL_VALUE;
+                const QChar kind = rows[y][x];
+                QCOMPARE(isTouched, kind == '.' || (!isDrawn && kind != '#'));
+            }
+    }
+
     void redEyesAreFound()
     {
         QVERIFY(FloodFillRed::testRed(0xffff0000, 1.0));
