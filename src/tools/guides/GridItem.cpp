@@ -16,10 +16,8 @@ namespace {
 /// The two lines, or the line and the document's edge, between which `pos` lies.
 std::pair<int, int> neighbours(int pos, int step, int length)
 {
-    const int last = (length - 1) / step * step;
-    if (pos > last) return {last, length};
-    const int next = std::max(1, (pos + step - 1) / step) * step;
-    return {next - step, next};
+    const int next = std::max(1, (std::min(pos, length) + step - 1) / step) * step;
+    return {next - step, std::min(next, length)};
 }
 
 } // namespace
@@ -83,7 +81,9 @@ QList<int> GridItem::lines(Qt::Orientation orientation) const
 
 bool GridItem::hasLines() const
 {
-    return m_subdivisions != 0 && m_step > 0 && m_step < m_size.width() && m_step < m_size.height();
+    // A strip has them in one direction only.
+    return m_subdivisions != 0 && m_step > 0 &&
+           (m_step < m_size.width() || m_step < m_size.height());
 }
 
 QRect GridItem::cellAround(const QPoint& point) const

@@ -22,8 +22,8 @@ public:
     void setDistanceBetween(int distance);
     void setColor(const QColor& color);
 
-    /// The corners of the cell around a point. Empty without lines in both directions, like the
-    /// next one.
+    /// The corners of the cell around a point; the document's edges count as lines. Empty without
+    /// any line, like the next one.
     QList<QPointF> nearestNodes(const QPointF& point) const;
     /// The nearest point on each side of that cell.
     QList<QPointF> nearestPointsGridlines(const QPointF& point) const;

@@ -45,6 +45,20 @@ private slots:
         QTEST(grid.snappedPointToGrid(point, distance), "expected");
     }
 
+    void stripsSnapToTheirEdges()
+    {
+        GridItem grid;
+        grid.setDistanceBetween(32);
+        grid.setCountSubdivisions(1);
+        grid.resize({256, 20});
+        QCOMPARE(grid.snappedPointToGrid({62, 1}, 5), QPointF(64, 0));
+        QCOMPARE(grid.snappedPointToGrid({34, 18}, 5), QPointF(32, 20));
+        grid.resize({20, 256});
+        QCOMPARE(grid.snappedPointToGrid({18, 34}, 5), QPointF(20, 32));
+        grid.resize({20, 20});
+        QCOMPARE(grid.snappedPointToGrid({18, 18}, 5), QPointF(18, 18));
+    }
+
     void pointsSnapToGuides()
     {
         const GuideItem guide({35, 120}, 800, Qt::Horizontal);
