@@ -4,6 +4,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoSettings.h"
 #include "hv_utils/hvu_stream.h"
+#include "options/ComboBoxOption.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
 #include "tools/LayerEvent.h"
@@ -73,6 +74,8 @@ ArrowTool::ArrowTool(QObject* parent)
                       &ArrowTool::onPolylineMode);
     m_arrowAction = addModeAction(toolName(), toolIcon(), &ArrowTool::onVectorEditMode);
 
+    m_receiver.addItem(m_settings->tools());
+    m_receiver.addItem(m_topSettings->tools());
     connect(m_settings, &ArrowToolSettings::applyPath, this, &ArrowTool::applyTool);
     connect(m_topSettings, &ArrowToolTopSettings::applyPath, this, &ArrowTool::applyTool);
     connect(m_topSettings, &ArrowToolTopSettings::useSelectChanged, &m_overlay,

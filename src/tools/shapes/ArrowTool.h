@@ -1,5 +1,6 @@
 #pragma once
 
+#include "options/Model.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/CanvasTool.h"
 #include "tools/OverlayPreview.h"
@@ -102,6 +103,8 @@ private:
     VectorInteractor* m_interactor = nullptr;
     VectorLayer m_overlay;
     OverlayPreview m_preview;
+    /// Which tool Apply hands the shape to, as an index into the lists of both settings.
+    Model<int> m_receiver;
     QPointer<ArrowToolSettings> m_settings;
     QPointer<ArrowToolTopSettings> m_topSettings;
     ActionList m_toolActions;

@@ -13,6 +13,8 @@ public:
     explicit ArrowToolTopSettings(QWidget* parent);
 
     void addTool(const QString& name, const QString& uuid);
+    /// The choice among them.
+    ComboBoxOption* tools() const { return m_tools; }
 
 public slots:
     void onApplyClicked();

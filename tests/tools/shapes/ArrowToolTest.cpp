@@ -344,6 +344,10 @@ private slots:
             choice->setCurrentText("Keep Path");
             button->click();
             QVERIFY(!receiver->received.isEmpty());
+            // Both lists show the same choice.
+            for (const auto& [place, other] : arrow->toolWidgets())
+                QCOMPARE(other->findChild<QComboBox*>()->currentText(), "Keep Path");
+            choice->setCurrentText("No Tool");
         }
     }
 };
