@@ -17,11 +17,18 @@ QTransform mirrored(const QPointF& centre, const QPoint& directions)
 FlipTransformTool::FlipTransformTool(QObject* parent)
     : TransformTool(parent)
 {
-    const QString horizontal = tr("Flip Horizontal"), vertical = tr("Flip Vertical");
-    addCanvasAction(horizontal, "mirror_horizontal", [this] { flipCanvasHorizontal(); });
-    addCanvasAction(vertical, "mirror_vertical", [this] { flipCanvasVertical(); });
-    addButton(horizontal, "mirror_horizontal", [this] { flipHorizontal(); });
-    addButton(vertical, "mirror_vertical", [this] { flipVertical(); });
+    using Slot = void (FlipTransformTool::*)();
+    const auto add = [this](const QString& text, const QString& tip, const char* picture,
+                            Slot flipCanvas, Slot flipContent) {
+        addCanvasAction(text, picture, std::bind_front(flipCanvas, this), tip);
+        addButton(text, picture, std::bind_front(flipContent, this), tip);
+    };
+    // Many expect the opposite of these names.
+    add(tr("Flip Horizontal"), tr("Flip Horizontal: top and bottom change places"),
+        "mirror_horizontal", &FlipTransformTool::flipCanvasHorizontal,
+        &FlipTransformTool::flipHorizontal);
+    add(tr("Flip Vertical"), tr("Flip Vertical: left and right change places"), "mirror_vertical",
+        &FlipTransformTool::flipCanvasVertical, &FlipTransformTool::flipVertical);
 }
 
 QTransform FlipTransformTool::transform() const

@@ -49,27 +49,27 @@ void TransformTool::setup(ToolHandler* handler)
 // Actions
 
 QAction* TransformTool::createAction(const QString& text, const char* picture,
-                                     const std::function<void()>& run)
+                                     const std::function<void()>& run, const QString& tip)
 {
-    QAction* action = createTippedAction(text, text, this);
+    QAction* action = createTippedAction(text, tip.isEmpty() ? text : tip, this);
     if (picture) action->setIcon(HVStyleValues::icon(picture));
     connectCommand(action, this, run);
     return action;
 }
 
 void TransformTool::addCanvasAction(const QString& text, const char* picture,
-                                    const std::function<void()>& run)
+                                    const std::function<void()>& run, const QString& tip)
 {
-    m_actions.append({ToolActionFlags::ImageMenu, createAction(text, picture, run)});
+    m_actions.append({ToolActionFlags::ImageMenu, createAction(text, picture, run, tip)});
 }
 
 void TransformTool::addButton(const QString& text, const char* picture,
-                              const std::function<void()>& run)
+                              const std::function<void()>& run, const QString& tip)
 {
     auto* button = new QToolButton;
     button->setFixedSize(30, 30);
     button->setIconSize({32, 32});
-    button->setDefaultAction(createAction(text, picture, run));
+    button->setDefaultAction(createAction(text, picture, run, tip));
     button->setAccessibleName(text);
     m_buttons.append(button);
     m_widgets.append({ToolWidgetFlags::SettingsBarBack, button});

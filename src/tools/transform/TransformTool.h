@@ -105,11 +105,12 @@ protected:
     bool isAt(const QPointF& point, const QPointF& handle) const;
     QTransform baseTransform() const { return m_baseTransform; }
     void preview();
-    /// An entry of the Image menu.
-    void addCanvasAction(const QString& text, const char* picture,
-                         const std::function<void()>& run);
-    /// A button of the settings bar.
-    void addButton(const QString& text, const char* picture, const std::function<void()>& run);
+    /// An entry of the Image menu. Without a tip it shows its text.
+    void addCanvasAction(const QString& text, const char* picture, const std::function<void()>& run,
+                         const QString& tip = {});
+    /// A button of the settings bar, with the text as its name.
+    void addButton(const QString& text, const char* picture, const std::function<void()>& run,
+                   const QString& tip = {});
     /// Turns or mirrors the whole document instead, at once.
     void changeCanvas(const std::function<QTransform(const QRectF& canvas)>& transform);
 
@@ -124,7 +125,7 @@ private:
     };
 
     QAction* createAction(const QString& text, const char* picture,
-                          const std::function<void()>& run);
+                          const std::function<void()>& run, const QString& tip);
     void prepare();
     void cancel();
     void finish();

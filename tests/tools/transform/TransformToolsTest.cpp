@@ -430,6 +430,18 @@ private slots:
         QCOMPARE(shown(0, 0), BLUE);
     }
 
+    void tipsOfFlipsSayWhatChangesPlaces()
+    {
+        fill({0, 0, 1, 1}, BLUE);
+        for (const auto& [flags, action] : (*m_host)->tool<FlipTransformTool>()->toolActions()) {
+            const bool isTop = action->toolTip().contains("top and bottom change places");
+            QVERIFY(isTop || action->toolTip().contains("left and right change places"));
+            action->trigger();
+            QCOMPARE(isTop ? shown(0, 149) : shown(199, 0), BLUE);
+            steps()->undo();
+        }
+    }
+
     /// Whatever interrupts a transform, it is landed, and undone alone.
     void transformsLand_data()
     {
