@@ -5,9 +5,30 @@
 
 #include <QtWidgets>
 
+#include <array>
+#include <map>
+
 using namespace HVStyleValues;
 
 namespace {
+
+/// A palette with the colours that arrows show of this one, and always the same one for the same
+/// colours: Qt keeps a picture of each arrow under its palette's key, and this style makes palettes
+/// as it paints.
+QPalette arrowPalette(const QPalette& source)
+{
+    constexpr std::array ROLES{QPalette::ButtonText, QPalette::Light, QPalette::Mid};
+    std::array<QRgb, ROLES.size()> colors;
+    std::transform(ROLES.begin(), ROLES.end(), colors.begin(),
+                   [&](QPalette::ColorRole role) { return source.color(role).rgba(); });
+    static std::map<std::array<QRgb, ROLES.size()>, QPalette> palettes;
+    const auto [entry, isNew] = palettes.try_emplace(colors);
+    QPalette& palette = entry->second;
+    if (isNew)
+        for (const QPalette::ColorRole role : ROLES)
+            palette.setBrush(QPalette::All, role, source.color(role));
+    return palette;
+}
 
 /// The frame around tab pages, with a shadowed strip on the side of the tabs.
 void drawTabWidgetFrame(const QStyleOptionTabWidgetFrame* option, QPainter* painter)
@@ -362,6 +383,7 @@ bool HVStyle::drawIndicatorPrimitive(PrimitiveElement element, const QStyleOptio
     case PE_IndicatorArrowRight:
     case PE_IndicatorArrowUp: {
         QStyleOption arrow(*option);
+        arrow.palette = arrowPalette(option->palette);
         if (qobject_cast<const QMenu*>(widget)) arrow.rect.translate(0, 1); // level with the text
         QProxyStyle::drawPrimitive(element, &arrow, painter, widget);
         return true;

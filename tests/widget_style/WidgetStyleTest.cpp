@@ -34,6 +34,7 @@ private slots:
     void statesOfTogglesLookDifferent();
     void disabledThingsAreHalfTransparent();
     void paintingSettles();
+    void arrowsKeepTheirPalette();
 
 private:
     static QImage toggle(const QString& kind, QStyle::State state, int* top = nullptr);
@@ -385,6 +386,37 @@ void WidgetStyleTest::paintingSettles()
     const PaintCounter counter;
     QTest::qWait(100);
     QCOMPARE(counter.counts, (QMap<QString, int>()));
+}
+
+/// The palettes under which Qt keeps its pictures of arrows.
+class ArrowWatch : public QCommonStyle
+{
+public:
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override
+    {
+        if (element == PE_IndicatorArrowDown) palettes.append(option->palette.cacheKey());
+        QCommonStyle::drawPrimitive(element, option, painter, widget);
+    }
+    mutable QList<qint64> palettes;
+};
+
+/// Under a new palette each time, Qt would keep a new picture each time.
+void WidgetStyleTest::arrowsKeepTheirPalette()
+{
+    TEStyle style;
+    auto* watch = new ArrowWatch;
+    style.setBaseStyle(watch);
+    QSpinBox number;
+    QComboBox choice;
+    for (QWidget* field : {static_cast<QWidget*>(&number), static_cast<QWidget*>(&choice)}) {
+        field->setStyle(&style);
+        watch->palettes.clear();
+        field->grab();
+        field->grab();
+        QCOMPARE(watch->palettes.size(), 2);
+        QCOMPARE(watch->palettes[0], watch->palettes[1]);
+    }
 }
 
 static const TestCase<WidgetStyleTest> widgetStyleTest("WidgetStyleTest");
