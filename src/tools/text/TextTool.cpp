@@ -14,6 +14,7 @@
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
 #include "tools/VectorPaintChain.h"
+#include "tools/text/TextFinder.h"
 #include "tools/text/TextTopOption.h"
 #include "widgets/Information.h"
 
@@ -478,7 +479,8 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
     const bool wasFinished = !m_editing;
-    if (wasFinished) setTextInputing(true);
+    chooseTextAt(event.pos());
+    if (!m_editing) setTextInputing(true);
     if (!m_editing) return;
     m_isSelected = false;
     m_caret.setPos(int(m_text.text().size()));
@@ -486,6 +488,23 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     const bool isInside = box.contains(event.pos());
     m_drag = {event.button(), event.pos(), isInside ? event.pos() - box.topLeft() : QPoint(),
               wasFinished};
+}
+
+/// Goes on with the text that one sees there, whatever layer is selected.
+void TextTool::chooseTextAt(const QPoint& pos)
+{
+    TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (!document) return;
+    const int selected = document->selectedLayer().index();
+    const int open = m_editing && !m_isAnother ? selected : -1;
+    const int meant = TextFinder(document).find(pos, m_leastReach, open);
+    if (meant < 0 || meant == open) return;
+    if (meant != selected) {
+        const QScopedValueRollback ownChange(m_followsLayers, false);
+        for (LayerAdapter& layer : document->layers()) layer.setChecked(false);
+        document->layer(meant).setChecked(true);
+    }
+    setTextInputing(true);
 }
 
 void TextTool::mouseMovedEvent(PaintMouseEvent& event)

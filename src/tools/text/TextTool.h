@@ -19,8 +19,8 @@ class TextTopOption;
 
 /// Writes on the picture. While it edits, a frame and a caret lie over the current layer's text;
 /// keys change the text, drags move it, and each change is in the layer at once, as an undo step of
-/// its own. A click beside the text begins another one. That gets a new layer, and so does a text
-/// on a layer with painted pixels.
+/// its own. A click on another text goes on with that one, and a click beside all texts begins a
+/// new one. That gets a new layer, and so does a text on a layer with painted pixels.
 class TextTool : public CanvasTool,
                  public Visualiser,
                  public VectorHandler,
@@ -117,6 +117,7 @@ private:
     bool fitsIntoPicture() const;
     void goBackToSource();
     void editByKey(QKeyEvent* event);
+    void chooseTextAt(const QPoint& pos);
     void placeCaret(const QPoint& pos, bool wasFinished);
     void takeStyle();
     void sendTextToVisualize();

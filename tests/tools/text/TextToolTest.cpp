@@ -209,6 +209,102 @@ private slots:
         QCOMPARE(stored().text(), "xy");
     }
 
+    void aClickOnAnotherTextGoesOnWithIt()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({30, 30});
+        type("first");
+        const QRect first = stored().rect();
+        m_host->click({30, 110});
+        type("second");
+        const QRect second = stored().rect();
+        const int steps = m_host->steps()->count();
+
+        m_host->click(first.center());
+        QCOMPARE(m_host->steps()->count(), steps);
+        m_host->key(Qt::Key_End);
+        type("x");
+        QCOMPARE(stored().text(), "firstx");
+        QCOMPARE(m_host->document()->layersCount(), 3);
+
+        // The text that is dragged moves, also while none is open.
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        m_host->drag({second.center(), second.center() + QPoint(0, 15)});
+        QCOMPARE(stored().rect(), second.translated(0, 15));
+        QCOMPARE(m_host->document()->layer(1).text().rect().topLeft(), first.topLeft());
+    }
+
+    void theTextIsMeantThatOneSees_data()
+    {
+        QTest::addColumn<Command>("change");
+        QTest::addColumn<bool>("isMeant");
+        const auto cover = [](QPainter::CompositionMode mode, double opacity) {
+            return [=](PaintHost& host) {
+                QImage sheet(host.document()->size(), QImage::Format_ARGB32_Premultiplied);
+                sheet.fill(Qt::white);
+                UndoStack::instance()->addLayer(host.document()->id(), 2, sheet, QString());
+                host.document()->layer(2).setCompositionMode(mode);
+                host.document()->layer(2).setOpacity(opacity);
+            };
+        };
+        const auto add = [](const char* name, const Command& change, bool isMeant) {
+            QTest::newRow(name) << change << isMeant;
+        };
+        add(
+            "hidden", [](PaintHost& host) { host.document()->layer(1).setVisible(false); }, false);
+        add(
+            "clear", [](PaintHost& host) { host.document()->layer(1).setOpacity(0); }, false);
+        add("covered", cover(QPainter::CompositionMode_SourceOver, 1), false);
+        add("seen through a layer", cover(QPainter::CompositionMode_SourceOver, 0.5), true);
+        add("multiplied", cover(QPainter::CompositionMode_Multiply, 1), true);
+        add(
+            "in a group",
+            [](PaintHost& host) {
+                UndoStack::instance()->groupLayers(host.document()->id(), {0, 1});
+            },
+            true);
+    }
+    void theTextIsMeantThatOneSees()
+    {
+        QFETCH(Command, change);
+        QFETCH(bool, isMeant);
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 60});
+        type("WWW");
+        const QPoint letters = stored().rect().center();
+        change(*m_host);
+        (*m_host)->createNewLayer();
+        const int layers = m_host->document()->layersCount();
+        m_host->click(letters);
+        type("x");
+        QCOMPARE(stored().text().size(), isMeant ? 4 : 1);
+        QCOMPARE(m_host->document()->layersCount(), layers);
+    }
+
+    void lettersAreMeantBeforeTheBoxOfAHeadline()
+    {
+        m_host->newDocument({600, 300});
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({40, 150});
+        type("small");
+        const QPoint small = stored().rect().center();
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        m_host->click({40, 40});
+        size->setValue(100);
+        type("LARGE");
+        m_host->drag(
+            {stored().rect().center(),
+             stored().rect().center() + QPoint(0, small.y() - stored().rect().bottom() + 5)});
+        QVERIFY(stored().rect().contains(small));
+        m_host->click(small);
+        type("x");
+        QCOMPARE(stored().text().size(), 6);
+        QVERIFY(stored().text().startsWith('s'));
+    }
+
     void selectedTextIsReplaced()
     {
         tool()->activate();
