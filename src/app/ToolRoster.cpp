@@ -121,6 +121,9 @@ void PaintTool::connectText(TextTool* text)
     connect(text, &TextTool::keysWanted, this, [this] {
         if (m_viewport) m_viewport->canvas()->setFocus();
     });
+    connect(m_viewport->canvas(), &InnerPaintCanvas::composed, text, &TextTool::compose);
+    connect(text, &TextTool::caretMoved, m_viewport->canvas(), &InnerPaintCanvas::setCaret);
+    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &Tool::finishEdit);
 }
 
 /// What a transform holds in the air lands before its ground changes.

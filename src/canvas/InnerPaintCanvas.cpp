@@ -13,6 +13,7 @@
 #include <QClipboard>
 #include <QDebug>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
@@ -471,9 +472,33 @@ void InnerPaintCanvas::onKeyReleased(QKeyEvent* event)
 void InnerPaintCanvas::inputMethodEvent(QInputMethodEvent* event)
 {
     event->accept();
-    if (event->commitString().isEmpty()) return;
-    QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
-    keyPressEvent(&typed);
+    if (!event->commitString().isEmpty()) {
+        // It takes the place of what was composed.
+        emit composed({}, {});
+        QKeyEvent typed(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, event->commitString());
+        keyPressEvent(&typed);
+    }
+    emit composed(event->preeditString(), event->attributes());
+}
+
+void InnerPaintCanvas::setCaret(const QRect& place)
+{
+    m_caret = place;
+    if (hasFocus()) QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+}
+
+QVariant InnerPaintCanvas::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    if (query != Qt::ImCursorRectangle) return QWidget::inputMethodQuery(query);
+    const QRect caret = (m_caret * m_scale).toAlignedRect();
+    const QRect seen = visibleRegion().boundingRect();
+    if (seen.isEmpty()) return caret;
+    // Where the text is scrolled away, the list stays beside what one sees of the picture.
+    const auto inSight = [&](const QPoint& corner) {
+        return QPoint(std::clamp(corner.x(), seen.left(), seen.right()),
+                      std::clamp(corner.y(), seen.top(), seen.bottom()));
+    };
+    return QRect(inSight(caret.topLeft()), inSight(caret.bottomRight()));
 }
 
 void InnerPaintCanvas::focusInEvent(QFocusEvent* event)

@@ -8,6 +8,7 @@
 #include "tools/VectorPaintTarget.h"
 #include "vector/VectorLayer.h"
 
+#include <QInputMethodEvent>
 #include <QPointer>
 #include <QWidget>
 
@@ -61,6 +62,9 @@ public:
     /// Whether somebody writes here: then accents and other composed characters arrive as keys, and
     /// Ctrl+V too when there is a text to paste.
     void setTyping(bool typing);
+    /// Where the next letters will stand in the document: input methods open their lists there.
+    void setCaret(const QRect& place);
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     /// A button or the pen is down on the picture: a stroke may be under way.
     bool isPressed() const { return m_drag || m_tabletDown; }
     /// Takes the menu; the one before goes, without its actions.
@@ -91,6 +95,8 @@ public slots:
 signals:
     void geometryChanged(QRect relativeRect);
     void dropFiles(QStringList fileNames);
+    /// An input method shows other letters that it may write later, or none any more.
+    void composed(const QString& letters, const QList<QInputMethodEvent::Attribute>& look);
 
 protected:
     friend class PaintableScrollArea;
@@ -153,6 +159,7 @@ private:
     int m_percent = 100;
     double m_scale = 1.0;
     QPointer<CursorBuilder> m_cursorBuilder;
+    QRect m_caret;
     bool m_axisVisible = false;
     QPoint m_axisPos;
     VectorLayer m_vectorLayer;

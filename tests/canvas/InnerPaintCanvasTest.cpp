@@ -9,6 +9,8 @@
 #include "vector/GenericRectItem.h"
 
 #include <QMenu>
+#include <QScrollArea>
+#include <QScrollBar>
 
 namespace {
 
@@ -249,6 +251,23 @@ private slots:
         QCOMPARE(recorder.repeats, QList<bool>({true, true, false}));
         send(QEvent::KeyRelease, 1800);
         QTRY_COMPARE(recorder.repeats, QList<bool>({true, true, false, false}));
+    }
+
+    void inputMethodsLearnWhereTheCaretIsSeen()
+    {
+        QScrollArea view;
+        auto* canvas = new InnerPaintCanvas;
+        view.setWidget(canvas);
+        view.resize(200, 200);
+        view.show();
+        canvas->resize(QSize(500, 500));
+        canvas->setScale(200);
+        const auto caret = [&] { return canvas->inputMethodQuery(Qt::ImCursorRectangle).toRect(); };
+        canvas->setCaret({10, 20, 1, 15});
+        QCOMPARE(caret(), QRect(20, 40, 2, 30));
+        // Scrolled away, it counts as standing at the edge.
+        view.horizontalScrollBar()->setValue(300);
+        QCOMPARE(caret(), QRect(300, 40, 1, 30));
     }
 
     void partialRepaintsMatchTheWhole_data()

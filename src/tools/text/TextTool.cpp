@@ -1,9 +1,11 @@
 #include "tools/text/TextTool.h"
 
 #include "documents/LayerContent.h"
+#include "documents/LayerGroup.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
+#include "hv_utils/hvu_image.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
@@ -21,6 +23,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QClipboard>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
@@ -168,6 +171,7 @@ void TextTool::onDeactivate()
 /// tool.
 void TextTool::finishEdit()
 {
+    writeComposed();
     if (!m_editing || isBegun()) return;
     setTextInputing(false);
     setKeys(UndoStep::isStackMoving() ? Keys::AwaitRedo : Keys::AwaitText);
@@ -200,6 +204,7 @@ void TextTool::leaveText()
 
 void TextTool::setTextInputing(bool on)
 {
+    writeComposed();
     if (on && (!m_source || !m_source->isVisible())) {
         deactivate();
         return;
@@ -380,13 +385,69 @@ void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QC
     sendTextToVisualize();
 }
 
+// Letters that are being composed
+
+void TextTool::compose(const QString& letters, const ComposedLetters::Look& look)
+{
+    const ComposedLetters composed(letters, look);
+    if (composed.isEmpty() && m_composed.isEmpty()) return;
+    m_echo.clear();
+    if (!composed.isEmpty()) {
+        if (m_keys != Keys::Write || !refusal().isEmpty()) return;
+        if (!m_editing) setTextInputing(true);
+    }
+    m_composed = composed;
+    sendTextToVisualize();
+}
+
+/// As when a text field is left: whether and what it writes is up to the input method.
+void TextTool::writeComposed()
+{
+    if (m_composed.isEmpty()) return;
+    const QString letters = m_composed.letters();
+    // While undo moves nobody may write.
+    if (!UndoStep::isStackMoving()) {
+        QGuiApplication::inputMethod()->commit();
+        // Some write only then, and would go on at the next place of the caret.
+        if (!m_composed.isEmpty()) QGuiApplication::inputMethod()->reset();
+    }
+    compose({}, {});
+    m_echo = letters;
+}
+
+int TextTool::composedPlace() const
+{
+    return m_isSelected ? 0 : std::min(m_caret.pos(), int(m_text.text().size()));
+}
+
+/// What one sees of the text.
+Text TextTool::shownText() const
+{
+    if (m_composed.isEmpty()) return m_text;
+    Text text = m_text;
+    if (m_isSelected) text.clear();
+    return m_composed.in(text, composedPlace());
+}
+
+/// The layer's picture, without its text while that is shown anew.
+QImage TextTool::ground(const QRect& rect) const
+{
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    if (m_composed.isEmpty() || m_isAnother || !document)
+        return m_vectorCanvas->topTarget().copy(rect);
+    const LayerContent content = LayerContent::of(document->selectedLayer().item()->toLayer());
+    QImage image = HVUtils::transparentImage(rect.size());
+    QPainter(&image).drawImage(content.rect().topLeft() - rect.topLeft(), content.pixels());
+    return image;
+}
+
 // What is shown over the layer
 
 void TextTool::sendTextToVisualize()
 {
     m_preview.wipe(m_visualisation);
     if (!m_editing) return;
-    showPart(m_text.rect(), QImage());
+    showPart(m_text.rect() | shownText().rect(), QImage());
     // Seen at once, not with the next blink.
     m_caret.setPos(m_caret.pos());
     m_caret.redrawCursor();
@@ -403,7 +464,14 @@ void TextTool::scaleChanged(int percent)
 
 void TextTool::drawCursor(const QImage& image, const QRect& rect)
 {
-    if (m_editing) showPart({rect.topLeft(), QSize(m_lineWidth, rect.height())}, image);
+    if (!m_editing) return;
+    QRect caret = rect;
+    if (!m_composed.isEmpty()) {
+        const QRect cell = m_composed.caretCell(shownText(), composedPlace());
+        caret = QRect(cell.right() - 1, cell.top(), 1, cell.height());
+    }
+    showPart({caret.topLeft(), QSize(m_lineWidth, caret.height())}, image);
+    emit caretMoved(caret);
 }
 
 /// The layer's picture with the frame around the text, and the caret.
@@ -413,14 +481,19 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
     const QRect visible = rect & m_visualisation->documentRect();
     // Copying an empty part means all of the picture.
     if (visible.isEmpty()) return;
-    QImage image = m_vectorCanvas->topTarget().copy(visible);
+    const Text text = shownText();
+    QImage image = ground(visible);
     if (image.isNull()) return;
     QPainter painter(&image);
     painter.translate(-visible.topLeft());
+    if (!m_composed.isEmpty()) {
+        painter.drawImage(text.rect().topLeft(), text.toImage());
+        m_composed.underline(&painter, text, composedPlace(), m_lineWidth);
+    }
     painter.setPen(QPen(Qt::black, m_lineWidth, Qt::DotLine));
     const int half = m_lineWidth / 2;
-    painter.drawRect(m_text.rect().adjusted(half, half, -half - 1, -half - 1));
-    if (m_isSelected) {
+    painter.drawRect(text.rect().adjusted(half, half, -half - 1, -half - 1));
+    if (m_isSelected && m_composed.isEmpty()) {
         QColor mark = QGuiApplication::palette().color(QPalette::Highlight);
         mark.setAlpha(128);
         painter.fillRect(m_text.linesRect(), mark);
@@ -436,7 +509,9 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
 void TextTool::keyPressEvent(QKeyEvent& event)
 {
     event.setAccepted(!isModifier(event.key()));
-    if (!event.isAccepted() || m_keys != Keys::Write) return;
+    const QString echo = std::exchange(m_echo, {});
+    const bool isEcho = event.key() == Qt::Key_unknown && event.text() == echo;
+    if (!event.isAccepted() || isEcho || m_keys != Keys::Write) return;
     const QString reason = refusal();
     if (!reason.isEmpty()) return showInformation(reason);
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
@@ -449,6 +524,11 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     editByKey(&event);
     sendTextToSource();
     sendTextToVisualize();
+}
+
+void TextTool::focusOutEvent(QFocusEvent&)
+{
+    writeComposed();
 }
 
 void TextTool::editByKey(QKeyEvent* event)
@@ -478,6 +558,7 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
+    writeComposed();
     const bool wasFinished = !m_editing;
     chooseTextAt(event.pos());
     if (!m_editing) setTextInputing(true);

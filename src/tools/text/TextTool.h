@@ -10,6 +10,7 @@
 #include "tools/VectorHandler.h"
 #include "tools/ViewportGeometryListener.h"
 #include "tools/Visualiser.h"
+#include "tools/text/ComposedLetters.h"
 #include "tools/text/MovedTextCursor.h"
 #include "tools/text/TextOption.h"
 
@@ -63,13 +64,20 @@ public:
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseReleaseEvent(PaintMouseEvent& event) override;
     void keyPressEvent(QKeyEvent& event) override;
+    void focusOutEvent(QFocusEvent& event) override;
     void generatedEvent(QEvent& event) override;
+
+public slots:
+    /// Shows letters at the caret that an input method may write later. They reach no layer.
+    void compose(const QString& letters, const ComposedLetters::Look& look);
 
 signals:
     /// Whether plain keys write, as long as the tool is the active one.
     void writingChanged(bool writes);
     /// The next keys are meant for the text, whatever field has the focus.
     void keysWanted();
+    /// In the document.
+    void caretMoved(const QRect& place);
 
 private slots:
     void changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color);
@@ -120,6 +128,10 @@ private:
     void chooseTextAt(const QPoint& pos);
     void placeCaret(const QPoint& pos, bool wasFinished);
     void takeStyle();
+    void writeComposed();
+    int composedPlace() const;
+    Text shownText() const;
+    QImage ground(const QRect& rect) const;
     void sendTextToVisualize();
     void showPart(const QRect& rect, const QImage& caret);
 
@@ -139,6 +151,9 @@ private:
     bool m_editing = false;
     /// All of the text, to be replaced by what is typed next.
     bool m_isSelected = false;
+    ComposedLetters m_composed;
+    /// What an input method was told to write: IBus then writes Korean letters twice.
+    QString m_echo;
     /// The text is a new one, and the current layer's stays.
     bool m_isAnother = false;
     Keys m_keys = Keys::Write;

@@ -28,6 +28,15 @@ private:
             m_host->key(character.toUpper().unicode(),
                         character.isUpper() ? Qt::ShiftModifier : Qt::NoModifier, character);
     }
+    /// As an input method does it: `letters` may still change, `chosen` is written.
+    void compose(const QString& letters, const QString& chosen = QString())
+    {
+        QInputMethodEvent event(letters, {});
+        event.setCommitString(chosen);
+        QApplication::sendEvent(m_host->canvas(), &event);
+    }
+    /// Where input methods open their lists.
+    QRect caret() { return m_host->canvas()->inputMethodQuery(Qt::ImCursorRectangle).toRect(); }
     void paintLayer()
     {
         QImage image(m_host->document()->size(), QImage::Format_ARGB32_Premultiplied);
@@ -422,9 +431,7 @@ private slots:
         QVERIFY(!m_host->canvas()->testAttribute(Qt::WA_InputMethodEnabled));
         tool()->activate();
         QVERIFY(m_host->canvas()->testAttribute(Qt::WA_InputMethodEnabled));
-        QInputMethodEvent accent;
-        accent.setCommitString("é");
-        QApplication::sendEvent(m_host->canvas(), &accent);
+        compose("", "é");
         QCOMPARE(stored().text(), "é");
 
         const int layers = m_host->document()->layersCount();
@@ -436,6 +443,86 @@ private slots:
         m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
         QCOMPARE(stored().text(), "étwo\nlines");
         QCOMPARE(m_host->document()->layersCount(), layers);
+    }
+
+    void composedLettersAreSeenAndNotWritten()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 60});
+        type("Hi");
+        const auto picture = [&] {
+            return m_host->document()->merge(m_host->document()->rect(), false);
+        };
+        const QImage written = picture();
+        const int steps = m_host->steps()->count();
+        const QRect before = caret();
+        QVERIFY(stored().rect().contains(before));
+        const auto seen = [&] {
+            // Of the letters; the frame and the caret come and go.
+            return shown().copy(stored().rect().translated(stored().rect().width() + 4, 0));
+        };
+        const QImage empty = seen();
+        compose("nihao");
+        QVERIFY(seen() != empty);
+        QVERIFY(caret().left() > before.right());
+        QCOMPARE(caret().top(), before.top());
+        QCOMPARE(picture(), written);
+        QCOMPARE(m_host->steps()->count(), steps);
+
+        compose("", "你好");
+        QCOMPARE(stored().text(), "Hi你好");
+        QCOMPARE(m_host->steps()->count(), steps + 1);
+    }
+
+    void nothingStaysOfComposedLettersThatAreLeft_data()
+    {
+        QTest::addColumn<Command>("command");
+        const auto add = [](const char* name, const Command& command) {
+            QTest::newRow(name) << command;
+        };
+        add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
+        add("another layer", [](PaintHost& host) {
+            host.document()->layer(1).setChecked(false);
+            host.document()->layer(0).setChecked(true);
+        });
+        add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
+        add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
+        add("undo and redo", [](PaintHost& host) {
+            host.steps()->undo();
+            host.steps()->redo();
+            host.key(Qt::Key_Return, Qt::NoModifier, "\r");
+        });
+    }
+    void nothingStaysOfComposedLettersThatAreLeft()
+    {
+        QFETCH(Command, command);
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        compose("ni");
+        command(*m_host);
+        QCOMPARE(m_host->document()->layer(1).text().text(), "Hi");
+        QCOMPARE(shown(), m_host->document()->merge(m_host->document()->rect(), false));
+        // Nor do they come back.
+        tool()->activate();
+        m_host->click(m_host->document()->layer(1).text().rect().center());
+        m_host->key(Qt::Key_End);
+        QVERIFY(stored().rect().contains(caret()));
+    }
+
+    void lettersWrittenTwiceCountOnce()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        compose("녕");
+        m_host->click({60, 100});
+        compose("", "녕");
+        QCOMPARE(m_host->document()->layersCount(), 2);
+        compose("녕");
+        compose("", "녕");
+        QCOMPARE(stored().text(), "녕");
     }
 
     void settingsBarChangesTheText()
