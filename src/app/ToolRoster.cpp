@@ -115,6 +115,7 @@ void PaintTool::connectSelection(SelectionTool* tool)
 
 void PaintTool::connectText(TextTool* text)
 {
+    m_dragTools.insert(text->uuid());
     tool<SelectionTool>()->showWhole(text);
     connect(text, &TextTool::writingChanged, this,
             [this](bool writes) { m_shortcutBlockSubsystem.setBlocked(writes); });

@@ -326,12 +326,21 @@ void InnerPaintCanvas::deliverMoves()
 
 void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
 {
+    checkShift(event->modifiers());
     PaintMouseEvent sent(*event);
     sent.setPosF(preparePosition(event->position()));
     if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
     follow(sent);
     (m_listener->*handler)(sent);
     event->setAccepted(sent.isAccepted());
+}
+
+/// An input method may have kept its release for itself.
+void InnerPaintCanvas::checkShift(Qt::KeyboardModifiers held)
+{
+    if (!m_shiftDown || held & Qt::ShiftModifier) return;
+    QKeyEvent release(QEvent::KeyRelease, Qt::Key_Shift, held);
+    onKeyReleased(&release);
 }
 
 void InnerPaintCanvas::follow(const PaintMouseEvent& event)
@@ -417,6 +426,7 @@ void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
 
 void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
 {
+    if (type != QEvent::MouseMove) checkShift(event->modifiers());
     if (event->type() == QEvent::TabletPress) m_tabletDown = true;
     if (event->type() == QEvent::TabletRelease) m_tabletDown = false;
     const QPointF pos = event->position();
@@ -452,6 +462,7 @@ void InnerPaintCanvas::wheelEvent(QWheelEvent* event)
 void InnerPaintCanvas::keyPressEvent(QKeyEvent* event)
 {
     if (acceptsEvents()) {
+        m_shiftDown |= event->key() == Qt::Key_Shift;
         m_listener->keyPressEvent(*event);
     } else {
         event->ignore();
@@ -465,6 +476,7 @@ void InnerPaintCanvas::keyReleaseEvent(QKeyEvent* event)
 
 void InnerPaintCanvas::onKeyReleased(QKeyEvent* event)
 {
+    if (event->key() == Qt::Key_Shift) m_shiftDown = false;
     deliverMoves();
     if (acceptsMoves()) m_listener->keyReleaseEvent(*event);
 }

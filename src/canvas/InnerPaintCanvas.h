@@ -140,6 +140,7 @@ private:
     void onKeyReleased(QKeyEvent* event);
     void gather(const PaintMouseEvent& move);
     void send(QMouseEvent* event, Handler handler);
+    void checkShift(Qt::KeyboardModifiers held);
     void follow(const PaintMouseEvent& event);
     /// When its release got lost: where the mouse was last seen in it.
     void endDrag();
@@ -174,6 +175,7 @@ private:
 
     QList<PaintMouseEvent> m_moves;
     HeldKey m_heldKey;
+    bool m_shiftDown = false;
     Identity m_handled;
     QByteArray m_vectorData;
 };

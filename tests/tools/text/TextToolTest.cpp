@@ -244,6 +244,29 @@ private slots:
         QCOMPARE(m_host->document()->layer(1).text().rect().topLeft(), first.topLeft());
     }
 
+    /// It writes capitals.
+    void shiftLeavesTheTextWhereItIs_data()
+    {
+        QTest::addColumn<bool>("isHeld");
+        QTest::newRow("held") << true;
+        QTest::newRow("let go, as an input method has noticed alone") << false;
+    }
+    void shiftLeavesTheTextWhereItIs()
+    {
+        QFETCH(bool, isHeld);
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        const QRect first = stored().rect();
+        QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::ShiftModifier);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        for (const QPoint& pos : {QPoint(60, 60), QPoint(100, 120)})
+            m_host->click(pos, isHeld ? Qt::ShiftModifier : Qt::NoModifier);
+        QCOMPARE(stored().rect(), first);
+        type("x");
+        QVERIFY(stored().rect().contains(100, 120));
+    }
+
     void theTextIsMeantThatOneSees_data()
     {
         QTest::addColumn<Command>("change");
