@@ -144,7 +144,8 @@ void ArrowTool::setup(ToolHandler* handler)
     handler->registerViewportListener(this);
 }
 
-/// On a photo that is shown small, points have to be hit as easily as on a small picture.
+/// Points have to be hit as easily on a photo that is shown small as on an icon that is shown large,
+/// where two of them may lie some pixels apart.
 void ArrowTool::scaleChanged(int percent)
 {
     m_scale = percent / 100.0;
@@ -304,7 +305,7 @@ void ArrowTool::generatedEvent(QEvent& event)
 bool ArrowTool::isOverShape(const PaintMouseEvent& event) const
 {
     const double side = reach(HOVER_REACH);
-    const QRectF square(event.pos() - QPointF(side, side), 2 * QSizeF(side, side));
+    const QRectF square(event.posF() - QPointF(side, side), 2 * QSizeF(side, side));
     return m_overlay.hasShape() && m_overlay.shape()->hasItemInside(square);
 }
 

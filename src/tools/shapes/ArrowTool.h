@@ -94,8 +94,8 @@ private:
     te_vector::PointPtr firstPoint() const;
     QByteArray drawing() const;
     void setMarksShown(bool shown);
-    /// A length on screen in document pixels; never less than itself.
-    double reach(double length) const { return length / std::min(m_scale, 1.0); }
+    /// A length on screen in document pixels.
+    double reach(double length) const { return length / m_scale; }
     bool isOverShape(const PaintMouseEvent& event) const;
     void followPointer(const PaintMouseEvent& event);
 

@@ -145,7 +145,7 @@ private slots:
         QCOMPARE(m_host->steps()->count(), before + 1);
     }
 
-    void pointsAreHitAsWellOnSmallPictures_data()
+    void pointsAreHitAsWellAtAnyZoom_data()
     {
         QTest::addColumn<int>("zoom");
         QTest::addColumn<int>("missedBy");
@@ -154,9 +154,10 @@ private slots:
         QTest::newRow("100 %, far") << 100 << 8 << false;
         QTest::newRow("25 %, near") << 25 << 16 << true;
         QTest::newRow("25 %, far") << 25 << 28 << false;
-        QTest::newRow("400 %, near") << 400 << 4 << true;
+        QTest::newRow("400 %, near") << 400 << 1 << true;
+        QTest::newRow("400 %, far") << 400 << 4 << false;
     }
-    void pointsAreHitAsWellOnSmallPictures()
+    void pointsAreHitAsWellAtAnyZoom()
     {
         QFETCH(int, zoom);
         QFETCH(int, missedBy);
