@@ -9,6 +9,13 @@ GroupLook GroupLook::of(const LayerAdapter& group)
     return {group.name(), group.opacity(), group.isVisible()};
 }
 
+GroupLook GroupLook::takenFrom(const LayerAdapter& group)
+{
+    const GroupLook look = of(group);
+    GroupLook{.name = look.name}.giveTo(group);
+    return look;
+}
+
 void GroupLook::giveTo(LayerAdapter group) const
 {
     if (!group.isValid()) return;

@@ -12,5 +12,7 @@ struct GroupLook
     bool visible = true;
 
     static GroupLook of(const LayerAdapter& group);
+    /// The same of a group that falls apart: the next one with its top layer begins anew.
+    static GroupLook takenFrom(const LayerAdapter& group);
     void giveTo(LayerAdapter group) const;
 };

@@ -170,14 +170,12 @@ void UngroupLayers::perform()
     m_indices.clear();
     m_layers.clear();
     if (!item().isGroup()) return;
-    m_look = GroupLook::of(item());
+    const bool isFree = m_purpose == Purpose::Free;
+    m_look = isFree ? GroupLook::takenFrom(item()) : GroupLook::of(item());
     const bool isLocked = item().isLocked();
     const QList<NormalLayer*> layers = item().item()->layers();
-    if (m_purpose == Purpose::Free) {
+    if (isFree)
         for (const NormalLayer* layer : layers) m_layers.append(LayerLook::of(layer));
-        // Otherwise the next group of these layers would begin with it.
-        GroupLook{.name = m_look.name}.giveTo(item());
-    }
     m_indices = document()->ungroupLayers(index());
     for (int i = 0; i < m_layers.size(); ++i) {
         const auto& [opacity, isVisible, wasLocked] = m_layers[i];

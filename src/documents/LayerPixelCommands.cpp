@@ -206,7 +206,7 @@ void RasterizeGroupCommand::perform()
     if (!group || !group->isGroup()) return;
     NormalLayer* top = group->toLayer();
     const UnlockedLayer unlocked(top);
-    m_look = GroupLook::of(item());
+    m_look = GroupLook::takenFrom(item());
     m_topOpacity = top->opacity();
     m_topVisible = top->isVisible();
     m_topContent.keep(LayerContent::of(top));

@@ -19,6 +19,7 @@ private slots:
     void detachedLayersKeepTheirPixelsWhileTheCanvasShrinks();
     void groupsJoinAsSingleLayers();
     void rasterizedGroupLooksTheSame();
+    void rasterizedGroupHidesNoLaterOne();
     void importsWhatLiesBeyondTheEdge();
 };
 
@@ -192,6 +193,17 @@ void LayerCommandsTest::rasterizedGroupLooksTheSame()
     undo()->rasterizeLayer(sample.document->id(), SampleDocument::Group);
     QCOMPARE(sample.layer(SampleDocument::Group).opacity(), 0.75);
     QCOMPARE(sample.document->merge(sample.document->rect(), true), before);
+}
+
+void LayerCommandsTest::rasterizedGroupHidesNoLaterOne()
+{
+    SampleDocument sample;
+    undo()->offLayer(sample.layer(SampleDocument::Group));
+    const QImage before = sample.document->merge(sample.document->rect(), true);
+    undo()->rasterizeLayer(sample.document->id(), SampleDocument::Group);
+    undo()->groupLayers(sample.document->id(), {SampleDocument::Locked, SampleDocument::Group});
+    QCOMPARE(sample.document->merge(sample.document->rect(), true), before);
+    QCOMPARE(sample.layer(SampleDocument::Locked).opacity(), 1.0);
 }
 
 void LayerCommandsTest::importsWhatLiesBeyondTheEdge()
