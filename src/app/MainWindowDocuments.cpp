@@ -46,6 +46,15 @@ bool isSameFile(const QString& path, const QString& other)
     return path == other || (QFileInfo::exists(path) && QFileInfo(path) == QFileInfo(other));
 }
 
+/// What keeps a picture file, which can be opened again, from being all of the document.
+QString whatIsLost(const TEDocument& document)
+{
+    if (!document.isPlainPicture())
+        return MainWindow::tr("It shows layers, texts and shapes as one picture.");
+    return document.isCutByCanvas() ? MainWindow::tr("It lacks what lies beyond the edge.")
+                                    : QString();
+}
+
 } // namespace
 
 void MainWindow::warn(const QString& text)
@@ -196,9 +205,8 @@ bool MainWindow::onSaveAs()
     if (path.isEmpty()) return false;
     if (!Drawing::isFileName(path)) {
         if (canOpen(path)) saveRecent(path);
-        QString loss = imaging::whatIsLost(picture, path);
-        if (canOpen(path) && !document->isPlainPicture())
-            loss = tr("It shows layers, texts and shapes as one picture.");
+        QString loss = canOpen(path) ? whatIsLost(*document) : QString();
+        if (loss.isEmpty()) loss = imaging::whatIsLost(picture, path);
         if (!loss.isEmpty()) {
             if (document->isChanged())
                 warn(tr("%1 is saved. %2\n"

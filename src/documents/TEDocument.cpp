@@ -114,6 +114,31 @@ bool TEDocument::isPlainPicture() const
            !item->hasVector();
 }
 
+/// Pixels that are quite clear don't count.
+static qint64 countPixelsOutside(const QRect& rect, const NormalLayer* layer)
+{
+    const QImage& pixels = layer->realLayerData();
+    const QRect inside = rect.translated(-layer->realLayerRect().topLeft());
+    qint64 count = 0;
+    for (const QRect& part : QRegion(pixels.rect()) - inside) {
+        for (int y = part.top(); y <= part.bottom(); ++y) {
+            const auto* row = reinterpret_cast<const QRgb*>(pixels.constScanLine(y)) + part.left();
+            count += std::count_if(row, row + part.width(),
+                                   [](QRgb pixel) { return qAlpha(pixel) > 0; });
+        }
+    }
+    return count;
+}
+
+bool TEDocument::isCutByCanvas() const
+{
+    qint64 beyond = 0;
+    for (const LayerGroup* item : m_items)
+        for (const NormalLayer* layer : item->layers()) beyond += countPixelsOutside(rect(), layer);
+    constexpr int SHARE = 4;
+    return SHARE * beyond > qint64(m_size.width()) * m_size.height();
+}
+
 void TEDocument::setMask(const QImage& mask)
 {
     qDebug() << "setDocumentMask";

@@ -64,8 +64,12 @@ public:
     /// updateMerge() follows.
     void setUpdatesSuppressed(bool suppressed) { m_suppressUpdates = suppressed; }
 
-    /// One shown layer of pixels and nothing else: a picture file holds all of it.
+    /// One shown layer of pixels and nothing else: a picture file holds all of it that lies on the
+    /// canvas.
     bool isPlainPicture() const;
+    /// More lies beyond the canvas than a quarter of its size: somebody has moved or pasted it
+    /// there. Strokes over the edge leave a little, which nobody misses.
+    bool isCutByCanvas() const;
     int layersCount() const { return int(m_items.size()); }
     bool isEmpty() const { return m_items.isEmpty(); }
     int selectedLayersCount() const { return int(m_checkedItems.size()); }

@@ -473,6 +473,28 @@ private slots:
         QVERIFY(answers.texts.last().startsWith(name + " is saved. " + loss));
     }
 
+    void pictureFilesLackWhatLiesBeyondTheEdge_data()
+    {
+        QTest::addColumn<QRect>("place");
+        QTest::addColumn<bool>("isMissed");
+        QTest::newRow("stroke over the edge") << QRect(30, 10, 20, 10) << false;
+        QTest::newRow("large paste") << QRect(QPoint(), SIZE * 2) << true;
+        QTest::newRow("moved away") << QRect(QPoint(-35, 0), SIZE) << true;
+    }
+
+    void pictureFilesLackWhatLiesBeyondTheEdge()
+    {
+        QFETCH(const QRect, place);
+        QFETCH(const bool, isMissed);
+        host()->createNewDocument(SIZE);
+        document()->update(filled(place.size(), Qt::red), place);
+        const DialogAnswers answers({path("a.png"), QMessageBox::Ok});
+        QCOMPARE(m_window->onSave(), !isMissed);
+        QCOMPARE(m_window->isWindowModified(), isMissed);
+        QCOMPARE(answers.isDone(), isMissed);
+        if (isMissed) QVERIFY(answers.texts.last().startsWith("a.png is saved. It lacks what"));
+    }
+
     /// Whichever way the picture came.
     void savingBeginsBesideTheFile()
     {
