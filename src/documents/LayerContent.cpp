@@ -34,7 +34,8 @@ LayerContent LayerContent::merged(const LayerGroup& item)
 {
     if (!item.isGroup()) return {item.toLayer()->realLayerData(), item.toLayer()->realLayerRect()};
 
-    const QRect rect = item.realGroupRect();
+    QRect rect = item.realGroupRect();
+    if (!isWithinReach(rect, item.rect())) rect &= item.rect();
     if (!rect.isValid()) return {};
     Composition sheets;
     for (const NormalLayer* layer : item.layers())

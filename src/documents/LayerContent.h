@@ -20,6 +20,7 @@ public:
 
     static LayerContent of(const NormalLayer* layer);
     /// The pixels of a whole item as they look while it is shown; a group's hidden layers stay out.
+    /// Of layers that lie too far apart for one picture, that remains which the document shows.
     static LayerContent merged(const LayerGroup& item);
 
     bool isEmpty() const { return m_pixels.isNull() && !m_text; }

@@ -1,6 +1,7 @@
 #include "documents/TEDocument.h"
 
 #include "documents/Composition.h"
+#include "documents/LayerContent.h"
 #include "documents/LayerGroup.h"
 #include "documents/LayerManagerVisualization.h"
 #include "documents/MaterialHandler.h"
@@ -424,6 +425,9 @@ void TEDocument::mergeLayers(const QList<int>& indices)
     const auto raster = std::find_if(unlocked.begin(), unlocked.end(),
                                      [this](int index) { return m_items[index]->type() == 0; });
     if (raster == unlocked.end()) return;
+    if (!LayerContent::isWithinReach(area, rect()))
+        return showInformation(tr("These layers lie too far apart to become one. Move them closer "
+                                  "to the picture first."));
     const int kept = *raster;
 
     Composition merged;

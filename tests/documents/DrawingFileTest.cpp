@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "DialogAnswers.h"
 #include "FileContent.h"
 #include "PeakMemory.h"
 #include "SampleDocument.h"
@@ -29,6 +30,7 @@ private slots:
     void writesTheSameForm();
     void bringsBackWhatItKeeps();
     void hidesGroupsAlone();
+    void keepsLayersThatLieFarApart();
     void readsLargePictures_data();
     void readsLargePictures();
     void opensFlatWhatItCannotShow();
@@ -205,6 +207,27 @@ void DrawingFileTest::hidesGroupsAlone()
         sample.layer(SampleDocument::Group).setVisible(true);
         QCOMPARE(sample.dump(), whole);
     }
+}
+
+/// Each can be reached from the document, but no picture could hold both.
+void DrawingFileTest::keepsLayersThatLieFarApart()
+{
+    SampleDocument sample;
+    const QList<int> layers{SampleDocument::Full, SampleDocument::Small};
+    sample.layer(layers[0]).update(pattern({20, 20}), {-20000, 0, 20, 20});
+    sample.layer(layers[1]).update(pattern({20, 20}, 1), {20000, 0, 20, 20});
+    const QStringList before = sample.dump();
+    const DialogAnswers boxes;
+    sample.document->mergeLayers(layers);
+    QCOMPARE(boxes.texts.size(), 1);
+    QCOMPARE(sample.dump(), before);
+
+    sample.document->groupLayers(layers);
+    const QStringList grouped = sample.dump();
+    QVERIFY(sample.manager.saveToFile(path("a.vrk")));
+    QVERIFY(sample.manager.loadFromFile(path("a.vrk")));
+    sample.document = sample.manager.currentDocument();
+    QCOMPARE(sample.dump(), grouped);
 }
 
 void DrawingFileTest::readsLargePictures_data()
