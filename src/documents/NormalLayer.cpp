@@ -5,6 +5,7 @@
 #include "hv_utils/hvu_rounding.h"
 #include "vector/VectorLayer.h"
 
+#include <QColorSpace>
 #include <QDebug>
 #include <QGuiApplication>
 
@@ -25,6 +26,15 @@ static void copyPixels(QImage* target, const QImage& source, const QPoint& place
     }
 }
 
+/// As every layer keeps them. A colour space is not applied, and would make equal pixels another
+/// picture.
+static QImage pixelsOf(const QImage& image)
+{
+    QImage pixels = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    pixels.setColorSpace(QColorSpace());
+    return pixels;
+}
+
 NormalLayer::NormalLayer(const QSize& size, const QString& name, QObject* parent)
     : QObject(parent)
     , m_size(size)
@@ -41,8 +51,7 @@ NormalLayer::NormalLayer(const QImage& image, const QString& name, QObject* pare
     , m_name(name)
     , m_hasRasterData(true)
 {
-    m_realData = (m_realRect == image.rect() ? image : image.copy(m_realRect))
-                     .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    m_realData = pixelsOf(m_realRect == image.rect() ? image : image.copy(m_realRect));
     init();
 }
 
@@ -221,10 +230,9 @@ void NormalLayer::update(const QImage& image, const QRect& rect)
 
 void NormalLayer::replacePixels(const QImage& image, const QRect& rect)
 {
-    const QImage pixels = (image.isNull() || image.size() == rect.size()
-                               ? image
-                               : image.scaled(rect.size(), Qt::IgnoreAspectRatio))
-                              .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    const QImage pixels = pixelsOf(image.isNull() || image.size() == rect.size()
+                                       ? image
+                                       : image.scaled(rect.size(), Qt::IgnoreAspectRatio));
     const bool all = rect.contains(m_realRect) || !holdsPixels();
     if (all && !pixels.isNull()) {
         m_realRect = rect;

@@ -2,6 +2,8 @@
 
 #include "SampleDocument.h"
 
+#include <QColorSpace>
+
 /// Where the layer shows something, as a picture to compare.
 static QColor at(const NormalLayer& layer, int x, int y)
 {
@@ -24,6 +26,18 @@ private slots:
         const NormalLayer empty(filled({20, 10}, Qt::transparent), "b", nullptr);
         QCOMPARE(empty.realLayerRect(), QRect(0, 0, 1, 1));
         QCOMPARE(NormalLayer(QImage(), "c", nullptr).realLayerRect(), QRect());
+    }
+
+    /// Or a filter that changes nothing would leave a step.
+    void equalPixelsAreEqualPictures()
+    {
+        const QImage plain = filled({10, 10}, Qt::red);
+        QImage foreign = plain;
+        foreign.setColorSpace(QColorSpace::SRgb);
+        NormalLayer layer(foreign, "a", nullptr);
+        QCOMPARE(layer.realLayerData(), plain);
+        layer.update(foreign, foreign.rect());
+        QCOMPARE(layer.realLayerData(), plain);
     }
 
     void growsWithWhatIsWritten()
