@@ -10,6 +10,7 @@
 #include "hv_utils/hvu_stream.h"
 #include "layers/TabLMWidget.h"
 
+#include <QFontDatabase>
 #include <QToolTip>
 #include <QXmlStreamReader>
 
@@ -39,6 +40,7 @@ private slots:
     void trustsNoFormerFile_data();
     void trustsNoFormerFile();
     void unseenSignsLeaveTextsEditable();
+    void makersOfFontsLeaveTextsEditable();
     void centredTextsStayCentred();
     void failedSavesLeaveTheOldFile();
     void formerFilesThatAreNoFilesAnyMore();
@@ -72,7 +74,7 @@ static QByteArray inStream(const QString& text)
     QByteArray bytes;
     HVUtils::OutStream stream(&bytes);
     stream << text;
-    return bytes.mid(int(sizeof(quint32)));
+    return bytes;
 }
 
 static QImage noise(const QSize& size)
@@ -283,7 +285,7 @@ void DrawingFileTest::opensFlatWhatItCannotShow()
     const QString family = QFontInfo(text.font()).family();
     const qsizetype place = foreign.indexOf(inStream(family));
     QVERIFY(place > 0);
-    foreign[place + 1] = '~';
+    foreign[place + inStream(family).size() - 1] = '~';
     const QByteArray unknownLetter = storedText(SampleDocument::text("\U0010fffd"));
     TEDocument* read = nullptr;
     for (const QByteArray& unusable : {foreign, unknownLetter}) {
@@ -377,6 +379,22 @@ void DrawingFileTest::unseenSignsLeaveTextsEditable()
     for (const char* text : {"two\nlines", "a\u00a0\u202f\u2009\u3000b", "e\u0301",
                              "a\u00ad\u200b\u200db", "\u200ea\u2068b\u2069", "a\ufe0f\U000e0100"})
         QVERIFY2(readStoredText(storedText(SampleDocument::text(text))), text);
+}
+
+/// The system names them only as long as there are several, and not all machines have the same.
+void DrawingFileTest::makersOfFontsLeaveTextsEditable()
+{
+    QStringList families = QFontDatabase::families(QFontDatabase::Latin).filter(" [").mid(0, 1);
+    families.append(QFontInfo(QFont()).family());
+    for (const QString& drawn : std::as_const(families)) {
+        Text text = SampleDocument::text("Ag");
+        text.setFont(QFont(drawn));
+        const QString family = drawn.section(" [", 0, 0);
+        for (const QString& name : {family, family + " [Nobody]"}) {
+            const QByteArray stored = storedText(text).replace(inStream(drawn), inStream(name));
+            QVERIFY2(readStoredText(stored), qPrintable(drawn + " as " + name));
+        }
+    }
 }
 
 /// Also those of files that say it by half.
