@@ -159,15 +159,22 @@ bool MainWindow::openDrawing(const QString& fileName)
         const WaitCursor cursor;
         return m_paintTool->loadFile(fileName);
     };
-    if (load()) {
-        takeFile(file);
-        return true;
+    try {
+        if (load()) {
+            takeFile(file);
+            return true;
+        }
+    } catch (const std::exception&) {
+        // Threads pass on in their own wrapping that there was no memory.
+        warn(tr("%1 can't be opened.").arg(nameOf(fileName)) + "\n" + HVUtils::outOfMemory());
+        return false;
     }
     finishSplashScreen();
     if (m_paintTool->currentDocumentId() == before) {
         m_paintTool->showImportError(fileName);
     } else {
-        warn(tr("%1 is damaged. What could be read of it is a new document now.")
+        warn(tr("%1 is damaged, or too large for this computer. What could be read of it is a new "
+                "document now.")
                  .arg(nameOf(fileName)));
     }
     return false;

@@ -6,6 +6,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "files/ImportTool.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
@@ -16,6 +17,8 @@
 #include <QApplication>
 #include <QFileInfo>
 #include <QMessageBox>
+
+#include <exception>
 
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -265,7 +268,8 @@ bool PaintTool::openPicture(const QString& fileName)
 void PaintTool::showImportError(const QString& fileName)
 {
     showImportMessage(fileName, QFile::exists(fileName) && Drawing::isFileName(fileName)
-                                    ? tr("The drawing is damaged or can't be read.")
+                                    ? tr("The drawing is damaged, can't be read, or is too "
+                                         "large for this computer.")
                                     : tool<ImportTool>()->whyUnreadable(fileName));
 }
 
@@ -291,9 +295,13 @@ void PaintTool::processDrops(const QStringList& fileNames)
 
 void PaintTool::importFile(const QString& fileName)
 {
-    const bool isRead = Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
-                                                      : importImage(fileName);
-    if (!isRead) showImportError(fileName);
+    try {
+        const bool isRead = Drawing::isFileName(fileName) ? m_layerMgr->importFromFile(fileName)
+                                                          : importImage(fileName);
+        if (!isRead) showImportError(fileName);
+    } catch (const std::exception&) {
+        showImportMessage(fileName, HVUtils::outOfMemory());
+    }
 }
 
 bool PaintTool::importImage(const QString& fileName)

@@ -11,6 +11,8 @@
 
 #include <QTransform>
 
+#include <new>
+
 namespace {
 
 /// What layers and items are both stored with.
@@ -77,6 +79,15 @@ QTransform fitting(const QSize& drawing, const QSize& document)
     return QTransform::fromScale(scale, scale);
 }
 
+/// Throws when there is no memory for it.
+LayerContent fitted(const DrawingLayer& layer, const QTransform& fit)
+{
+    const LayerContent whole(layer.image, layer.rect, layer.text);
+    const LayerContent result = whole.transformed(fit);
+    if (result.pixels().isNull() && !whole.pixels().isNull()) throw std::bad_alloc();
+    return result;
+}
+
 bool hasLetters(const DrawingLayer& layer)
 {
     return layer.text && !layer.text->text().isEmpty();
@@ -104,6 +115,13 @@ bool importLayers(TEDocument* document, const Drawing& drawing)
 {
     bool losesTexts = false;
     const QTransform fit = fitting(drawing.size, document->size());
+    const auto keepsText = [&](const DrawingLayer& stored) {
+        return fit.isIdentity() && stored.members.size() == 1;
+    };
+    QList<LayerContent> contents;
+    for (const DrawingLayer& stored : drawing.layers)
+        contents.append(fitted(keepsText(stored) ? stored.members.first() : stored, fit));
+
     UndoStack* undo = UndoStack::instance();
     const UndoMacro macro("Importing");
     for (const DrawingLayer& stored : drawing.layers) {
@@ -114,14 +132,12 @@ bool importLayers(TEDocument* document, const Drawing& drawing)
         layer.setCompositionMode(stored.mode);
         undo->changeLayerName(layer, stored.name);
         undo->changeLayerOpacity(layer, stored.opacity);
-        const bool keepsText = fit.isIdentity() && stored.members.size() == 1;
-        losesTexts = losesTexts || (!keepsText && std::any_of(stored.members.begin(),
-                                                              stored.members.end(), hasLetters));
-        const DrawingLayer& source = keepsText ? stored.members.first() : stored;
-        const LayerContent content(source.image, source.rect, source.text);
+        losesTexts =
+            losesTexts || (!keepsText(stored) &&
+                           std::any_of(stored.members.begin(), stored.members.end(), hasLetters));
         const QByteArray overlay =
             stored.overlay.isEmpty() ? QByteArray() : transformedOverlay(stored.overlay, fit);
-        undo->replaceContents(layer, {content.transformed(fit)}, {overlay});
+        undo->replaceContents(layer, {contents.takeFirst()}, {overlay});
         if (!stored.visible) undo->offLayer(layer);
     }
     return losesTexts;

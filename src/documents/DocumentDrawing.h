@@ -13,4 +13,5 @@ void insertItems(TEDocument* document, const Drawing& drawing);
 
 /// Puts the drawing's layers on top as one undo step, made smaller where they would not fit. Groups
 /// come as they look, and so do texts that get smaller. Returns whether any text has become pixels.
+/// Throws before it changes anything when there is no memory for them.
 bool importLayers(TEDocument* document, const Drawing& drawing);

@@ -214,6 +214,20 @@ public:
         , m_progress(report, READING_PERCENT)
     {
     }
+    ~Reader()
+    {
+        // After a failure others may still be unpacked, out of what is in here.
+        m_pictures.removeIf([](const Picture& picture) { return !picture.content.isValid(); });
+        for (Picture& picture : m_pictures) picture.content.cancel();
+        for (Picture& picture : m_pictures) {
+            try {
+                picture.content.waitForFinished();
+            } catch (const std::exception&) {
+                // It has failed, too.
+            }
+        }
+    }
+    Q_DISABLE_COPY_MOVE(Reader)
 
     std::optional<Drawing> read()
     {
@@ -319,8 +333,8 @@ private:
             stored.offset = m_text.placeOf(text);
             return std::pair(image, stored);
         };
-        m_pictures.append(
-            {m_drawing.layers.size() - 1, member, QRect(corner, size), QtConcurrent::run(unpack)});
+        m_pictures.append({m_drawing.layers.size() - 1, member, QRect(corner, size), {}});
+        m_pictures.last().content = QtConcurrent::run(unpack);
     }
 
     void takePictures()

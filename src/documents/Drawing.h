@@ -56,6 +56,7 @@ struct Drawing
 
     /// False when the device took not everything. Throws when memory runs out.
     bool write(QIODevice* device, const HVUtils::Progress& report = {}) const;
-    /// Nothing when the device holds no drawing at all. Sizes are as the file has them.
+    /// Nothing when the device holds no drawing at all. Sizes are as the file has them. Throws when
+    /// memory runs out.
     static std::optional<Drawing> read(QIODevice* device, const HVUtils::Progress& report = {});
 };

@@ -68,9 +68,14 @@ QImage PackedPicture::Unpacker::image(const QByteArray& base64, const QSize& siz
     const QSize stored = reader.size();
     if (!HVUtils::isUsableImageSize(stored)) return {};
     if (!hasRoom(stored)) return {};
-    QImage result = reader.read();
+    // To the reader, a picture that finds no memory is damaged.
+    QImage result(stored, reader.imageFormat());
+    if (result.isNull()) throw std::bad_alloc();
+    if (!reader.read(&result)) return {};
     // Nothing to multiply.
     if (result.format() == QImage::Format_RGB32)
         result.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
-    return std::move(result).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    result = std::move(result).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    if (result.isNull()) throw std::bad_alloc();
+    return result;
 }

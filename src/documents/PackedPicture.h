@@ -22,7 +22,8 @@ public:
 
     /// Whether one more picture of that size fits, which then counts.
     bool hasRoom(const QSize& size);
-    /// Null when it is damaged. `size` is what the file says of the picture elsewhere.
+    /// Null when it is damaged; throws std::bad_alloc when there is no memory for it. `size` is
+    /// what the file says of the picture elsewhere.
     QImage image(const QByteArray& base64, const QSize& size);
 
 private:

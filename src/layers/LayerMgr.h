@@ -109,10 +109,11 @@ public slots:
     void paintVisualization() override;
     /// Opens a drawing as a new document. False when it is none, or damaged: what could be read is
     /// then an unnamed, changed document. `beforeShown` runs once there is something to show, while
-    /// the old document is still the current one.
+    /// the old document is still the current one. Throws, with everything as it was, when there is
+    /// not enough memory.
     bool loadFromFile(const QString& fileName, const std::function<void(int id)>& beforeShown = {});
     /// Adds a drawing's layers to the current document, as one undo step. Without a document it
-    /// opens the drawing.
+    /// opens the drawing. Throws like loadFromFile().
     bool importFromFile(const QString& fileName);
     /// False when the disk refuses the file. Throws when there is not enough memory for it. The
     /// former file stays in both cases.

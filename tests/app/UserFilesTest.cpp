@@ -201,6 +201,53 @@ private slots:
         QCOMPARE(Drawing::read(&file)->layers.last().image, pattern(LARGE));
     }
 
+    void memoryRunsOutWhileOpening_data()
+    {
+        QTest::addColumn<bool>("isImport");
+        QTest::newRow("open") << false;
+        QTest::newRow("import") << true;
+    }
+
+    /// Whenever it happens, the program says it, and everything is as before.
+    void memoryRunsOutWhileOpening()
+    {
+        if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+        QFETCH(const bool, isImport);
+        constexpr QSize LARGE(3000, 2000);
+        changedDrawing("a.vrk", Qt::red, Qt::red);
+        document()->setSize(LARGE);
+        for (const Qt::GlobalColor colour : {Qt::green, Qt::cyan, Qt::magenta, Qt::blue}) {
+            host()->createNewLayer();
+            document()->update(filled(LARGE, colour), QRect(QPoint(), LARGE));
+        }
+        QVERIFY(m_window->onSave());
+        m_window->onCloseCurrentDocument();
+        if (isImport) host()->createNewDocument(LARGE / 2);
+        constexpr qint64 STEP = 12 << 20;
+        int refused = 0;
+        for (qint64 room = 2 * STEP; refused < 100; room += STEP) {
+            DialogAnswers dialogs;
+            {
+                const FullMemory memory(room);
+                if (isImport) {
+                    host()->processDrops({path("a.vrk")});
+                } else {
+                    m_window->onOpenFile(path("a.vrk"));
+                }
+            }
+            if (dialogs.texts.isEmpty()) break;
+            ++refused;
+            QCOMPARE(dialogs.texts.size(), 1);
+            QVERIFY(dialogs.texts.first().contains("There is not enough memory"));
+            QCOMPARE(documentCount(), isImport ? 1 : 0);
+            if (isImport) QCOMPARE(document()->layersCount(), 1);
+        }
+        QVERIFY(refused > 0);
+        QCOMPARE(document()->layersCount(), isImport ? 6 : 5);
+        const QSize size = isImport ? LARGE / 2 : LARGE;
+        QCOMPARE(document()->merge(document()->rect(), true), filled(size, Qt::blue));
+    }
+
     void openingWhatIsNoWholeDrawingOrPicture_data()
     {
         QTest::addColumn<QString>("name");
