@@ -1,11 +1,17 @@
 #include "imaging/Filters.h"
 
+#include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rounding.h"
 
+#include <opencv2/core/parallel/parallel_backend.hpp>
 #include <opencv2/imgproc.hpp>
 
+#include <QThreadPool>
+
 #include <array>
+#include <atomic>
 #include <cmath>
+#include <memory>
 #include <mutex>
 #include <numeric>
 
@@ -16,6 +22,35 @@ namespace {
 using Table = std::array<quint8, 256>;
 using Counts = std::array<qint64, 256>;
 constexpr int CHANNELS = 3;
+
+/// Has OpenCV work on the program's threads. It would start its own with the first filter, and end
+/// the program when there is no memory for one.
+class ProgramThreads : public cv::parallel::ParallelForAPI
+{
+public:
+    void parallel_for(int tasks, FN_parallel_for_body_cb_t work, void* data) override
+    {
+        // There is one for each row.
+        constexpr int SHARES_PER_THREAD = 4;
+        const int shares = std::min(tasks, SHARES_PER_THREAD * getNumThreads());
+        const auto start = [=](int share) { return int(qint64(tasks) * share / shares); };
+        HVUtils::inParallel(shares, [=](int i) { work(start(i), start(i + 1), data); });
+    }
+    int getThreadNum() const override
+    {
+        static std::atomic<int> count = 0;
+        static thread_local const int number = count++;
+        return number;
+    }
+    int getNumThreads() const override { return QThreadPool::globalInstance()->maxThreadCount(); }
+    int setNumThreads(int) override { return getNumThreads(); }
+    const char* getName() const override { return "Tessaro"; }
+};
+
+const bool isOpenCvReady = [] {
+    cv::parallel::setParallelForBackend(std::make_shared<ProgramThreads>(), false);
+    return true;
+}();
 
 quint8 toByte(double value)
 {
