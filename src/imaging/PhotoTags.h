@@ -16,6 +16,9 @@ struct PhotoTags
     int ydpi = 0;
 };
 
+/// In bytes, as a damaged file claims any size for them. Some have a small picture among them.
+constexpr qint64 MOST_TAGS = 8 << 20;
+
 PhotoTags readPhotoTags(QByteArray block);
 
 /// The block of tags for a picture in sRGB colours; without a resolution when `dpi` is 0.

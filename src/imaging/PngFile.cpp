@@ -151,7 +151,7 @@ PhotoTags tagsOf(QFile* file)
         // Names are letters: a damaged file may go on with gigabytes of zeros.
         if (head.size() < HEAD || head[4] < 'A' || head.endsWith("IEND")) break;
         const qint64 length = qFromBigEndian<quint32>(head.constData());
-        if (head.endsWith("eXIf")) return readPhotoTags(file->read(qMin(length, file->size())));
+        if (head.endsWith("eXIf")) return readPhotoTags(file->read(qMin(length, MOST_TAGS)));
         place += HEAD + length + CHECKSUM;
     }
     return {};

@@ -50,7 +50,7 @@ QByteArray webpTags(QIODevice& file)
         const QByteArray part = file.read(PART_HEAD);
         if (part.size() < PART_HEAD) return {};
         const qint64 length = qFromLittleEndian<quint32>(part.constData() + 4);
-        if (part.startsWith("EXIF")) return file.read(qMin(length, file.size()));
+        if (part.startsWith("EXIF")) return file.read(qMin(length, MOST_TAGS));
         if (file.skip(length + length % 2) < length) return {};
     }
 }

@@ -782,8 +782,14 @@ void GflAdapterTest::refusesOversizedFiles()
     png = contentOf(path("small.png"));
     constexpr int HEADER_END = 33;
     store(path("text.png"), png.insert(HEADER_END, "\x7f\xff\xff\xf0tEXt"));
+    // Tags that claim 4 GB, which the hole behind them seems to hold.
+    png = contentOf(path("small.png"));
+    store(path("tags.png"), png.insert(HEADER_END, "\xff\xff\xff\xf0"
+                                                   "eXIf"));
+    QVERIFY(QFile::resize(path("tags.png"), qint64(1) << 33));
     peakMemory();
-    QCOMPARE(m_adapter.checkSize(path("text.png")), QSize(-1, -1));
+    for (const char* name : {"text.png", "tags.png"})
+        QCOMPARE(m_adapter.checkSize(path(name)), QSize(-1, -1));
     QVERIFY(peakMemory() < qint64(1) << 30);
 
     store(path("huge.psd"), flatPhotoshopFile(32768, 1));
