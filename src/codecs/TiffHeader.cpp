@@ -4,11 +4,13 @@
 #include <QFile>
 #include <QSet>
 
+#include <bit>
+
 namespace {
 
 constexpr int PALETTE_SIZE = 256;
 
-enum Type { SHORT = 3, LONG = 4 };
+enum Type { SHORT = 3, LONG = 4, FLOAT = 11 };
 
 /// All red values come first, then the green and the blue ones, in 16 bits each.
 QList<QRgb> paletteOf(const QList<quint32>& values)
@@ -43,7 +45,7 @@ private:
         m_stream >> value;
         return value;
     }
-    void readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page);
+    void readDetail(int tag, int type, qint64 valuePlace, TiffHeader::Page* page);
     quint64 offset() { return m_large ? number<quint64>() : number<quint32>(); }
     bool isAtEnd() const { return m_stream.status() != QDataStream::Ok; }
     void readEntry(TiffHeader::Page* page);
@@ -96,7 +98,7 @@ void DirectoryReader::readEntry(TiffHeader::Page* page)
         m_file.seek(valuePlace);
         return numbers(type, count);
     };
-    readDetail(tag, valuePlace, page);
+    readDetail(tag, type, valuePlace, page);
     switch (tag) {
     case COLORS:
         page->colors = int(read().value(0));
@@ -116,7 +118,7 @@ void DirectoryReader::readEntry(TiffHeader::Page* page)
 }
 
 /// What the library gets wrong, and entries that it can do without.
-void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* page)
+void DirectoryReader::readDetail(int tag, int type, qint64 valuePlace, TiffHeader::Page* page)
 {
     enum Tag {
         DEPTH = 258,
@@ -126,11 +128,14 @@ void DirectoryReader::readDetail(int tag, qint64 valuePlace, TiffHeader::Page* p
         UNIT = 296,
         SOFTWARE = 305
     };
-    const auto read = [&](int type, int count) {
+    const auto read = [&](int kind, int count) {
         m_file.seek(valuePlace);
-        return numbers(type, quint64(count));
+        return numbers(kind, quint64(count));
     };
     const auto density = [&] {
+        // The format has fractions there, and not all programs know.
+        if (type == SHORT || type == LONG) return double(read(type, 1).first());
+        if (type == FLOAT) return double(std::bit_cast<float>(read(LONG, 1).first()));
         const QList<quint32> fraction = read(LONG, 2);
         return fraction[1] > 0 ? double(fraction[0]) / fraction[1] : 0;
     };

@@ -486,7 +486,16 @@ void GflAdapterTest::readsResolution()
     QCOMPARE(m_adapter.dpi(path("aspect.jpg")), 0);
     QCOMPARE(m_adapter.dpi(path("missing.jpg")), 72);
     // In inches, as it names no unit, and with a text that says "3000000/10000".
+    const QByteArray picture = contentOf(testData("pictures/resolution-text.tif"));
     QCOMPARE(m_adapter.dpi(testData("pictures/resolution-text.tif")), 300);
+    // The same as a whole number and as a real one, in the place of the horizontal fraction.
+    const QByteArray fraction("\x1a\1\5\0\1\0\0\0\x9e\0\0\0", 12);
+    for (const QByteArray& number : {QByteArray("\x1a\1\3\0\1\0\0\0\x2c\1\0\0", 12),
+                                     QByteArray("\x1a\1\x0b\0\1\0\0\0\0\0\x96\x43", 12)}) {
+        const QString file = path(number.toHex() + ".tif");
+        store(file, QByteArray(picture).replace(fraction, number));
+        QCOMPARE(m_adapter.dpi(file), 300);
+    }
 }
 
 void GflAdapterTest::readsLayers()
