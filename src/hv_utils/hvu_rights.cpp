@@ -10,6 +10,8 @@
 #include <linux/filter.h>
 #include <linux/landlock.h>
 #include <linux/seccomp.h>
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -19,8 +21,9 @@ constexpr quint32 REFUSED_CALLS[] = {
     // Start programs.
     SYS_execve, SYS_execveat,
     // Reach the network and other processes.
-    SYS_socket, SYS_kill, SYS_tkill, SYS_rt_sigqueueinfo, SYS_rt_tgsigqueueinfo,
-    SYS_pidfd_send_signal, SYS_pidfd_getfd, SYS_ptrace, SYS_process_vm_readv, SYS_process_vm_writev,
+    SYS_socket, SYS_socketpair, SYS_shmat, SYS_kill, SYS_tkill, SYS_rt_sigqueueinfo,
+    SYS_rt_tgsigqueueinfo, SYS_pidfd_send_signal, SYS_pidfd_getfd, SYS_ptrace, SYS_process_vm_readv,
+    SYS_process_vm_writev,
     // Change files, and who may use them.
     SYS_truncate, SYS_openat2, SYS_fchmod, SYS_fchmodat, SYS_fchown, SYS_fchownat, SYS_utimensat,
     SYS_setxattr, SYS_lsetxattr, SYS_fsetxattr, SYS_removexattr, SYS_lremovexattr, SYS_fremovexattr,
@@ -91,6 +94,21 @@ static void refuseCalls()
     };
     refuseForOthers(SYS_tgkill, quint32(getpid()));
     refuseForOthers(SYS_prlimit64, 0);
+    // The system looks at an order's lower half alone.
+    const auto refuseOrders = [&](quint32 call, std::initializer_list<quint32> orders) {
+        const auto count = quint8(orders.size());
+        filter.push_back(BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, call, 0, quint8(2 * count + 2)));
+        filter.push_back(load(offsetof(seccomp_data, args) + sizeof(quint64)));
+        for (const quint32 order : orders) {
+            filter.push_back(BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, order, 0, 1));
+            filter.push_back(BPF_STMT(BPF_RET | BPF_K, REFUSE));
+        }
+        filter.push_back(BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW));
+    };
+    // They type into the terminal that the program was started from, or have the system signal
+    // others when a file has news.
+    refuseOrders(SYS_ioctl, {TIOCSTI, TIOCLINUX, FIOSETOWN, SIOCSPGRP});
+    refuseOrders(SYS_fcntl, {F_SETOWN, F_SETOWN_EX});
     // Before Linux 6.2, who may only read a file can still open it so that it is emptied.
     const auto refuseEmptying = [&](quint32 call, size_t flags) {
         const size_t place = offsetof(seccomp_data, args) + flags * sizeof(quint64);

@@ -6,6 +6,8 @@
 #include <csignal>
 #include <fcntl.h>
 #include <linux/landlock.h>
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
@@ -37,6 +39,12 @@ bool withoutRights(Work work)
 {
     const int status = endWithoutRights(work);
     return WIFEXITED(status) && WEXITSTATUS(status) == 1;
+}
+
+/// By the missing right, whatever else would keep it from working here.
+bool isRefused(long result)
+{
+    return result < 0 && errno == EPERM;
 }
 
 bool canOpen(const QByteArray& path, int flags)
@@ -89,6 +97,12 @@ private slots:
             const long parent = syscall(SYS_pidfd_open, getppid(), 0);
             return syscall(SYS_pidfd_send_signal, parent, 0, nullptr, 0) == 0;
         }));
+        // Datagrams need no connection, and others share memory by its number.
+        QVERIFY(!withoutRights([] {
+            int sockets[2];
+            return socketpair(AF_UNIX, SOCK_DGRAM, 0, sockets) == 0;
+        }));
+        QVERIFY(withoutRights([] { return isRefused(syscall(SYS_shmat, -1, nullptr, 0)); }));
         QVERIFY(!withoutRights([] {
             rlimit limit{};
             return prlimit(getppid(), RLIMIT_CORE, nullptr, &limit) == 0;
@@ -98,6 +112,22 @@ private slots:
             execl("/bin/sh", "sh", "-c", "exit 1", nullptr);
             return false;
         }));
+    }
+
+    /// The system would type and signal in its place.
+    void hasNobodyReached()
+    {
+        QVERIFY(!withoutRights(
+            [] { return !fcntl(open("/dev/null", O_RDONLY), F_SETOWN, getppid()); }));
+        QVERIFY(!withoutRights([&] {
+            const f_owner_ex parent{F_OWNER_PID, getppid()};
+            return !fcntl(open("/dev/null", O_RDONLY), F_SETOWN_EX, &parent);
+        }));
+        for (const long order : {TIOCSTI, TIOCLINUX, FIOSETOWN, SIOCSPGRP})
+            // What the system doesn't look at must not hide it.
+            for (const long hidden : {0L, 1L << 32})
+                QVERIFY(withoutRights(
+                    [&] { return isRefused(syscall(SYS_ioctl, 0, order | hidden, "x")); }));
     }
 
     void changesNothingAboutFiles()
