@@ -1,10 +1,13 @@
 #pragma once
 
+#include "hv_utils/hvu_helperprocess.h"
+
 #include <QDir>
 #include <QFile>
 
 #include <ctime>
 #include <unistd.h>
+#include <vector>
 
 /// The processes plugins/tessaro_NAME that this one has started (HVUtils::HelperProcess) and that
 /// still run.
@@ -22,6 +25,14 @@ inline QList<pid_t> helperProcesses(const QByteArray& name)
             result.append(id.toInt());
     }
     return result;
+}
+
+/// Ends those that wait for work: the next job has a new one.
+inline void endWaitingProcesses(const QString& name)
+{
+    constexpr size_t MOST = 5; // more than ever wait
+    std::vector<std::unique_ptr<HVUtils::HelperProcess>> taken;
+    while (taken.size() < MOST) taken.push_back(HVUtils::HelperProcess::take(name));
 }
 
 /// What a process takes of the processor and of memory.

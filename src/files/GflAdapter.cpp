@@ -187,11 +187,27 @@ void GflAdapter::prepareToWrite(const QString& format)
     if (index >= 0 && imaging::formats()[index].writer == imaging::Codec::Module) prepare();
 }
 
+/// Does work on the last file opened, unless the user stops it.
+template <class Work>
+auto GflAdapter::wait(const Work& work) const
+{
+    const auto stop = [source = m_stop] { source.request_stop(); };
+    return LongWork::run(tr("Copying files..."), work, {tr("Abort Copy"), stop});
+}
+
+std::unique_ptr<imaging::Reader> GflAdapter::opened(const QString& fileName, int format) const
+{
+    m_stop = std::stop_source();
+    return wait([&, stop = m_stop.get_token()] {
+        return std::make_unique<imaging::Reader>(fileName, format, stop);
+    });
+}
+
 imaging::Reader& GflAdapter::reader(const QString& fileName) const
 {
     const QDateTime time = QFileInfo(fileName).lastModified();
     if (!m_reader || m_readerFile != fileName || m_readerTime != time) {
-        m_reader = std::make_unique<imaging::Reader>(fileName);
+        m_reader = opened(fileName);
         m_readerFile = fileName;
         m_readerTime = time;
         m_readerSize = {m_reader->info().width, m_reader->info().height};
@@ -218,12 +234,11 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     // Taken out first: the event loop may run meanwhile.
     reader(fileName);
     std::unique_ptr<imaging::Reader> file = std::move(m_reader);
-    if (!format.isEmpty())
-        file = std::make_unique<imaging::Reader>(fileName, imaging::formatIndex(format));
+    if (!format.isEmpty()) file = opened(fileName, imaging::formatIndex(format));
     const imaging::Info info = file->info();
     if (file->isOpen()) m_firstImageSize = {info.width, info.height};
 
-    const auto load = [&](const HVUtils::Progress& report) {
+    const auto load = [&, stop = m_stop.get_token()](const HVUtils::Progress& report) {
         QList<imaging::PictureLayer> layers;
         for (int i = 0; i < info.images; ++i) {
             imaging::BitmapPointer bitmap = file->load(i, [&](int percent) {
@@ -237,9 +252,10 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
             if (putInOrder(&image)) image.reinterpretAsFormat(QImage::Format_ARGB32_Premultiplied);
             layers.append({place, image, file->traits(i)});
         }
-        return layers;
+        // Who stops it wants none of them.
+        return stop.stop_requested() ? QList<imaging::PictureLayer>() : layers;
     };
-    const QList<imaging::PictureLayer> result = LongWork::run(tr("Copying files..."), load);
+    const QList<imaging::PictureLayer> result = wait(load);
     m_missingImages = info.images - int(result.size());
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
@@ -249,7 +265,8 @@ QString GflAdapter::whyUnreadable(const QString& fileName) const
 {
     // To find a file damaged can take long: once is enough.
     if (m_readerFile != fileName) reader(fileName);
-    return imaging::whyUnreadable(fileName, m_readerSize);
+    return m_stop.stop_requested() ? tr("You have stopped it.")
+                                   : imaging::whyUnreadable(fileName, m_readerSize);
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,

@@ -9,6 +9,7 @@
 #include <QTimer>
 
 #include <memory>
+#include <stop_token>
 
 namespace imaging {
 enum class Filter;
@@ -16,7 +17,7 @@ class Reader;
 } // namespace imaging
 
 /// The program's door to the imaging layer: reads and writes image files and runs its filters on Qt
-/// images. Files are read on the GUI thread; what is static may run in any.
+/// images. The GUI thread waits for files that it has read; what is static may run in any.
 class GflAdapter : public QObject
 {
     Q_OBJECT
@@ -98,6 +99,9 @@ signals:
 
 private:
     static QImage filtered(const QImage& image, imaging::Filter filter, int strength = 0);
+    template <class Work>
+    auto wait(const Work& work) const;
+    std::unique_ptr<imaging::Reader> opened(const QString& fileName, int format = -1) const;
     imaging::Reader& reader(const QString& fileName) const;
 
     QSize m_firstImageSize{-1, -1};
@@ -109,5 +113,7 @@ private:
     mutable QDateTime m_readerTime;
     /// What its header told, also of a picture that is too large to be opened.
     mutable QSize m_readerSize;
+    /// Of the last file opened, for the user who doesn't want to wait for it any longer.
+    mutable std::stop_source m_stop;
     mutable QTimer m_closing;
 };

@@ -17,14 +17,16 @@ constexpr int PIXEL = 4;
 class JpegDecoder
 {
 public:
-    explicit JpegDecoder(const QByteArray& file)
+    explicit JpegDecoder(const QByteArray& file, const std::stop_token& stop = {})
         : m_file(file)
     {
         m_state.err = &m_errors;
-        // A small file can ask for the whole picture to be gone through many thousand times.
-        m_progress.progress_monitor = [](j_common_ptr state) {
+        m_watch.stop = stop;
+        m_watch.progress_monitor = [](j_common_ptr state) {
+            // A small file can ask for the whole picture to be gone through many thousand times.
             constexpr int MOST_SCANS = 500;
-            if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > MOST_SCANS)
+            if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > MOST_SCANS ||
+                static_cast<Watch*>(state->progress)->stop.stop_requested())
                 state->err->error_exit(state);
         };
     }
@@ -35,7 +37,7 @@ public:
     {
         if (setjmp(m_errors.caught)) return false;
         jpeg_create_decompress(&m_state);
-        m_state.progress = &m_progress;
+        m_state.progress = &m_watch;
         jpeg_mem_src(&m_state, reinterpret_cast<const uchar*>(m_file.constData()),
                      static_cast<unsigned long>(m_file.size()));
         constexpr uint WHOLE = 0xffff;
@@ -80,20 +82,26 @@ public:
     }
 
 private:
+    struct Watch : jpeg_progress_mgr
+    {
+        std::stop_token stop;
+    };
+
     QByteArray m_file;
     JpegErrors m_errors;
-    jpeg_progress_mgr m_progress = {};
+    Watch m_watch = {};
     jpeg_decompress_struct m_state = {};
 };
 
 class JpegFile : public PictureFile
 {
 public:
-    bool open(const QString& path);
+    bool open(const QString& path, const std::stop_token& stop);
 
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
+    std::stop_token m_stop;
     QByteArray m_file;
     PhotoTags m_tags;
 };
@@ -123,8 +131,9 @@ void mixInks(QByteArray* rows)
     }
 }
 
-bool JpegFile::open(const QString& path)
+bool JpegFile::open(const QString& path, const std::stop_token& stop)
 {
+    m_stop = stop;
     m_file = HVUtils::contentOf(path);
     JpegDecoder decoder(m_file);
     if (!decoder.readHeader()) return false;
@@ -149,7 +158,7 @@ bool JpegFile::open(const QString& path)
 
 BitmapPointer JpegFile::load(int, const HVUtils::Progress& progress)
 {
-    JpegDecoder decoder(m_file);
+    JpegDecoder decoder(m_file, m_stop);
     BitmapPointer bitmap = allocate(ARGB, m_info.width, m_info.height, PIXEL);
     if (!bitmap || !decoder.readHeader() || !decoder.start()) return nullptr;
     const QSize stored(int(decoder.state().output_width), int(decoder.state().output_height));
@@ -169,9 +178,9 @@ BitmapPointer JpegFile::load(int, const HVUtils::Progress& progress)
 
 } // namespace
 
-std::unique_ptr<PictureFile> openJpegFile(const QString& path)
+std::unique_ptr<PictureFile> openJpegFile(const QString& path, const std::stop_token& stop)
 {
-    return opened<JpegFile>(path);
+    return opened<JpegFile>(path, stop);
 }
 
 } // namespace imaging

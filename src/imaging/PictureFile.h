@@ -46,8 +46,8 @@ std::unique_ptr<PictureFile> opened(const Arguments&... arguments)
 
 /// Null when there is no picture in the file.
 std::unique_ptr<PictureFile> openQtFile(const QString& path, const QByteArray& format);
-std::unique_ptr<PictureFile> openPngFile(const QString& path);
-std::unique_ptr<PictureFile> openJpegFile(const QString& path);
+std::unique_ptr<PictureFile> openPngFile(const QString& path, const std::stop_token& stop);
+std::unique_ptr<PictureFile> openJpegFile(const QString& path, const std::stop_token& stop);
 std::unique_ptr<PictureFile> openTargaFile(const QString& path);
 
 } // namespace imaging

@@ -29,6 +29,8 @@ public:
     }
     ~PictureProcess()
     {
+        // Nobody may end it once it is back.
+        m_stop.reset();
         try {
             ask(PictureJob::Close);
             if (answer<bool>()) HelperProcess::giveBack(std::move(m_process));
@@ -39,18 +41,25 @@ public:
     PictureProcess(const PictureProcess&) = delete;
     PictureProcess& operator=(const PictureProcess&) = delete;
 
+    /// Whoever waits for it then finds it gone.
+    void endWith(const std::stop_token& stop)
+    {
+        if (m_process)
+            m_stop.emplace(stop, [socket = m_process->socket()] { shutdown(socket, SHUT_RDWR); });
+    }
+
     template <class... Parts>
     void ask(const Parts&... parts)
     {
         // An answer that nobody has taken would be in the way.
-        if (m_isAsked) m_process.reset();
+        if (m_isAsked) end();
         m_isAsked = true;
-        if (m_process && !HVUtils::sendMessage(m_process->socket(), parts...)) m_process.reset();
+        if (m_process && !HVUtils::sendMessage(m_process->socket(), parts...)) end();
     }
     /// What belongs to the question.
     void giveData(const void* data, qint64 size)
     {
-        if (m_process && !window().send(data, size)) m_process.reset();
+        if (m_process && !window().send(data, size)) end();
     }
 
     template <class T>
@@ -72,7 +81,7 @@ public:
             stream >> percent;
             if (progress) progress(qBound(0, percent, 100));
         }
-        m_process.reset();
+        end();
         m_dataSize = 0;
         return result;
     }
@@ -80,7 +89,7 @@ public:
     qint64 dataSize() const { return m_dataSize; }
     bool takeData(void* place)
     {
-        if (m_process && !window().receive(place, m_dataSize)) m_process.reset();
+        if (m_process && !window().receive(place, m_dataSize)) end();
         m_isAsked = false;
         return m_process != nullptr;
     }
@@ -105,10 +114,16 @@ private:
         return false;
     }
     DataWindow window() const { return {m_process->socket(), m_process->memory()}; }
+    void end()
+    {
+        m_stop.reset(); // first, as its socket's number may soon be another's
+        m_process.reset();
+    }
 
     bool m_isAsked = false;
     qint64 m_dataSize = 0;
     std::unique_ptr<HelperProcess> m_process = HelperProcess::take("pictures");
+    std::optional<std::stop_callback<std::function<void()>>> m_stop;
 };
 
 /// A bitmap whose memory the system has handed out already, on all cores: that can take longer than
@@ -129,7 +144,7 @@ BitmapPointer allocateFetched(const QSize& size)
 class ServedFile : public PictureFile
 {
 public:
-    bool open(const QString& path, const QByteArray& format);
+    bool open(const QString& path, const QByteArray& format, const std::stop_token& stop);
 
     qint64 loadedSize(int image) const override;
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
@@ -139,8 +154,9 @@ private:
     mutable PictureProcess m_process;
 };
 
-bool ServedFile::open(const QString& path, const QByteArray& format)
+bool ServedFile::open(const QString& path, const QByteArray& format, const std::stop_token& stop)
 {
+    m_process.endWith(stop);
     m_process.ask(PictureJob::Open, QFileInfo(path).absoluteFilePath(), format);
     m_info = m_process.answer<Info>();
     m_info.xdpi = toDpi(m_info.xdpi);
@@ -194,9 +210,10 @@ LayerTraits ServedFile::traits(int image) const
 
 } // namespace
 
-std::unique_ptr<PictureFile> openInProcess(const QString& path, const QByteArray& format)
+std::unique_ptr<PictureFile> openInProcess(const QString& path, const QByteArray& format,
+                                           const std::stop_token& stop)
 {
-    return opened<ServedFile>(path, format);
+    return opened<ServedFile>(path, format, stop);
 }
 
 QByteArray encodeInProcess(const GFL_BITMAP& bitmap, const Format& format,

@@ -68,13 +68,15 @@ public:
     }
 
     /// Of an interlaced picture all rows at once.
-    bool readRows(char* target, int count)
+    bool readRows(char* target, int count, const std::stop_token& stop)
     {
         if (setjmp(png_jmpbuf(m_png))) return false;
         const qsizetype line = lineLength();
         for (int pass = 0; pass < m_passes; ++pass)
-            for (int y = 0; y < count; ++y)
+            for (int y = 0; y < count; ++y) {
+                if (stop.stop_requested()) return false;
                 png_read_row(m_png, reinterpret_cast<png_bytep>(target + y * line), nullptr);
+            }
         return true;
     }
 
@@ -99,13 +101,14 @@ private:
 class PngFile : public PictureFile
 {
 public:
-    bool open(const QString& path);
+    bool open(const QString& path, const std::stop_token& stop);
 
     BitmapPointer load(int image, const HVUtils::Progress& progress) override;
 
 private:
     bool readHeader(PngDecoder* decoder);
 
+    std::stop_token m_stop;
     QFile m_file;
     QSize m_stored;
     PhotoTags m_tags;
@@ -157,8 +160,9 @@ PhotoTags tagsOf(QFile* file)
     return {};
 }
 
-bool PngFile::open(const QString& path)
+bool PngFile::open(const QString& path, const std::stop_token& stop)
 {
+    m_stop = stop;
     m_file.setFileName(path);
     if (!m_file.open(QIODevice::ReadOnly)) return false;
     m_tags = tagsOf(&m_file);
@@ -187,7 +191,7 @@ BitmapPointer PngFile::load(int, const HVUtils::Progress& progress)
     for (int y = 0; y < m_stored.height(); y += band) {
         const int count = qMin(band, m_stored.height() - y);
         QByteArray rows(count * decoder.lineLength(), Qt::Uninitialized);
-        if (!decoder.readRows(rows.data(), count)) return nullptr;
+        if (!decoder.readRows(rows.data(), count, m_stop)) return nullptr;
         placer.place(decoder.isLinear() ? fromLinear(rows) : rows, y);
         if (progress) progress(int(100LL * (y + count) / m_stored.height()));
     }
@@ -196,9 +200,9 @@ BitmapPointer PngFile::load(int, const HVUtils::Progress& progress)
 
 } // namespace
 
-std::unique_ptr<PictureFile> openPngFile(const QString& path)
+std::unique_ptr<PictureFile> openPngFile(const QString& path, const std::stop_token& stop)
 {
-    return opened<PngFile>(path);
+    return opened<PngFile>(path, stop);
 }
 
 } // namespace imaging

@@ -8,17 +8,18 @@ namespace imaging {
 
 namespace {
 
-std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& name)
+std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& name,
+                                      const std::stop_token& stop)
 {
     const int index = name.isEmpty() ? -1 : formatIndex(name);
     switch (index < 0 ? Codec::None : formats()[index].reader) {
     case Codec::Module:
     case Codec::Qt:
-        return openInProcess(path, name);
+        return openInProcess(path, name, stop);
     case Codec::Png:
-        return openPngFile(path);
+        return openPngFile(path, stop);
     case Codec::Jpeg:
-        return openJpegFile(path);
+        return openJpegFile(path, stop);
     case Codec::Targa:
         return openTargaFile(path);
     case Codec::None:
@@ -43,11 +44,13 @@ auto guarded(Work work) -> decltype(work())
 
 } // namespace
 
-Reader::Reader(const QString& path, int format)
-    : m_file(guarded([&] {
-        return openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name);
+Reader::Reader(const QString& path, int format, const std::stop_token& stop)
+    : m_stop(stop)
+    , m_file(guarded([&] {
+        return openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name, stop);
     }))
 {
+    if (stop.stop_requested()) m_file.reset();
     if (!m_file) return;
     m_info = m_file->info();
     if (!HVUtils::isUsableImageSize({m_info.width, m_info.height})) m_file.reset();
@@ -68,6 +71,7 @@ BitmapPointer Reader::load(int image, const HVUtils::Progress& progress)
     if (size <= 0 || m_loadedBytes + size > HVUtils::largestImageMemory()) return nullptr;
     m_loadedBytes += size;
     BitmapPointer bitmap = guarded([&] { return m_file->load(image, progress); });
+    if (m_stop.stop_requested()) return nullptr;
     // It can be larger than the file has said.
     if (bitmap) m_loadedBytes += qMax(0LL, qint64(bitmap->height) * bitmap->bytesPerLine - size);
     return bitmap;

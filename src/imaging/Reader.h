@@ -8,6 +8,7 @@
 #include <QString>
 
 #include <memory>
+#include <stop_token>
 
 namespace imaging {
 
@@ -28,8 +29,10 @@ class PictureFile;
 class Reader
 {
 public:
-    /// `format` is an index of formats(), or -1 to go by the file's content.
-    explicit Reader(const QString& path, int format = -1);
+    /// `format` is an index of formats(), or -1 to go by the file's content. A file can keep its
+    /// library busy for ever: when any thread requests the `stop`, the work on it ends, and it has
+    /// no pictures from then on.
+    explicit Reader(const QString& path, int format = -1, const std::stop_token& stop = {});
     ~Reader();
     Reader(const Reader&) = delete;
     Reader& operator=(const Reader&) = delete;
@@ -44,6 +47,7 @@ public:
     LayerTraits traits(int image) const;
 
 private:
+    std::stop_token m_stop;
     std::unique_ptr<PictureFile> m_file;
     Info m_info;
     qint64 m_loadedBytes = 0;

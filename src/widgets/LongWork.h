@@ -19,15 +19,24 @@
 class LongWork
 {
 public:
+    /// For work that may never end: the small window has a button, and can be closed.
+    struct Stop
+    {
+        QString text;                  ///< of the button
+        std::function<void()> request; ///< has the work end soon
+    };
+
     template <class Work>
-    static auto run(const QString& text, const Work& work)
+    static auto run(const QString& text, const Work& work, const Stop& stop = {})
     {
         if constexpr (std::is_invocable_v<Work, HVUtils::Progress>) {
             std::invoke_result_t<Work, HVUtils::Progress> result{};
-            wait(text, [&](const HVUtils::Progress& report) { result = work(report); });
+            wait(
+                text, [&](const HVUtils::Progress& report) { result = work(report); }, stop);
             return result;
         } else {
-            return run(text, [&](const HVUtils::Progress&) { return work(); });
+            return run(
+                text, [&](const HVUtils::Progress&) { return work(); }, stop);
         }
     }
 
@@ -36,6 +45,6 @@ public:
     static void runSteps(const QString& text, int count, const std::function<void()>& step);
 
 private:
-    static void wait(const QString& text,
-                     const std::function<void(const HVUtils::Progress&)>& work);
+    static void wait(const QString& text, const std::function<void(const HVUtils::Progress&)>& work,
+                     const Stop& stop);
 };

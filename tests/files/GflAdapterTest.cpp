@@ -8,9 +8,12 @@
 #include "files/GflAdapter.h"
 #include "hv_utils/hvu_helperprocess.h"
 #include "imaging/Formats.h"
+#include "imaging/Reader.h"
 #include "imaging/Reasons.h"
 
+#include <QApplication>
 #include <QPainter>
+#include <QPushButton>
 
 namespace {
 
@@ -118,6 +121,9 @@ private slots:
     void outlivesWhatCrashesTheLibrary();
     void outlivesWhatFillsTheMemory();
     void outlivesTheProcessThatReads();
+    void canBeStopped();
+    void stopsWithinAPicture_data();
+    void stopsWithinAPicture();
     void endsProcessesWithoutMemory();
     void refusesOversizedFiles();
     void survivesRandomDamage();
@@ -762,6 +768,60 @@ void GflAdapterTest::outlivesTheProcessThatReads()
     QVERIFY(m_adapter.readImage(path("long.tif"), {}).isEmpty());
     disconnect(connection);
     QCOMPARE(m_adapter.readImage(path("long.tif"), {}).size(), 1);
+}
+
+void GflAdapterTest::canBeStopped()
+{
+    // Without a size, the library looks at each of 10^11 squares.
+    QByteArray drawing = "<svg xmlns='http://www.w3.org/2000/svg' "
+                         "xmlns:xlink='http://www.w3.org/1999/xlink'>"
+                         "<defs><g id='a0'><rect width='5' height='5'/></g>";
+    const auto use = [](int i) { return "<use xlink:href='#a" + QByteArray::number(i) + "'/>"; };
+    for (int i = 1; i < 12; ++i)
+        drawing += "<g id='a" + QByteArray::number(i) + "'>" + use(i - 1).repeated(10) + "</g>";
+    store(path("endless.svg"), drawing + "</defs>" + use(11) + "</svg>");
+    const std::function<void(QWidget*)> ways[] = {
+        [](QWidget* window) { window->findChild<QPushButton*>()->click(); },
+        [](QWidget* window) { QTest::keyClick(window, Qt::Key_Escape); }, &QWidget::close};
+    endWaitingProcesses("pictures");
+    for (const auto& stop : ways) {
+        QTimer user;
+        connect(&user, &QTimer::timeout, this, [&] {
+            if (QWidget* window = QApplication::activeModalWidget()) stop(window);
+        });
+        user.start(10);
+        QVERIFY(m_adapter.readImage(path("endless.svg"), {}).isEmpty());
+        user.stop();
+        QVERIFY(m_adapter.whyUnreadable(path("endless.svg")).contains("stopped"));
+        // It holds for that file alone, and leaves nothing at work.
+        QVERIFY(!m_adapter.whyUnreadable(path("missing.svg")).contains("stopped"));
+        QCOMPARE(m_adapter.readImage(testData("layers.psd"), {}).size(), 2);
+        QTRY_COMPARE(helperProcesses("pictures").size(), 1);
+    }
+}
+
+void GflAdapterTest::stopsWithinAPicture_data()
+{
+    QTest::addColumn<QString>("name");
+    for (const char* name : {"long.png", "long.jpg"}) QTest::newRow(name) << name;
+}
+
+/// Also of the formats that need no process.
+void GflAdapterTest::stopsWithinAPicture()
+{
+    QFETCH(QString, name);
+    QVERIFY(m_adapter.writeImage(twoHalves({4000, 8000}), path(name), {}));
+    const std::stop_source stop;
+    imaging::Reader reader(path(name), -1, stop.get_token());
+    QVERIFY(reader.isOpen());
+    int last = 0;
+    const auto follow = [&](int percent) {
+        last = percent;
+        stop.request_stop();
+    };
+    QVERIFY(!reader.load(0, follow));
+    QVERIFY2(last < 100, QByteArray::number(last));
+    QVERIFY(!reader.load(0));
 }
 
 /// As it happens when both have taken too much.

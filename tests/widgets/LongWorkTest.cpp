@@ -3,10 +3,28 @@
 #include "tools/Command.h"
 #include "widgets/LongWork.h"
 
+#include <QAction>
 #include <QApplication>
+#include <QLineEdit>
 #include <QProgressBar>
 
 #include <atomic>
+
+namespace {
+
+class Paper : public QWidget
+{
+public:
+    int m_presses = 0;
+
+protected:
+    void tabletEvent(QTabletEvent* event) override
+    {
+        m_presses += event->type() == QEvent::TabletPress;
+    }
+};
+
+} // namespace
 
 class LongWorkTest : public QObject
 {
@@ -76,6 +94,50 @@ private slots:
         QVERIFY(started == 0 && !entry.isChecked());
         entry.trigger();
         QCOMPARE(started, 1);
+    }
+
+    void canBeStoppedAndNothingElse()
+    {
+        Paper window;
+        QLineEdit line(&window);
+        QAction entry(&window);
+        entry.setShortcut(Qt::CTRL | Qt::Key_K);
+        window.addAction(&entry);
+        const QSignalSpy triggered(&entry, &QAction::triggered);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+
+        std::atomic<bool> isStopped = false;
+        QTimer user;
+        connect(&user, &QTimer::timeout, this, [&] {
+            QWidget* small = QApplication::activeModalWidget();
+            if (!small) return;
+            user.stop();
+            // Not every desktop gives the focus to the small window at once.
+            window.activateWindow();
+            QVERIFY(QTest::qWaitForWindowActive(&window));
+            QTest::keyClick(window.windowHandle(), Qt::Key_K, Qt::ControlModifier);
+            QTest::keyClick(window.windowHandle(), Qt::Key_A);
+            QInputMethodEvent text;
+            text.setCommitString("written");
+            QApplication::sendEvent(&line, &text);
+            const QPointF place(window.width() - 1, window.height() - 1);
+            QTabletEvent pen(QEvent::TabletPress, QPointingDevice::primaryPointingDevice(), place,
+                             window.mapToGlobal(place), 1, 0, 0, 0, 0, 0, Qt::NoModifier,
+                             Qt::LeftButton, Qt::LeftButton);
+            QApplication::sendEvent(window.windowHandle(), &pen);
+            QVERIFY(!isStopped);
+            QTest::keyClick(small, Qt::Key_Escape);
+        });
+        user.start(20);
+        const auto work = [&] {
+            for (int i = 0; i < 100 && !isStopped; ++i) QThread::msleep(50);
+            return isStopped.load();
+        };
+        QVERIFY(LongWork::run("Work", work, {"Stop", [&] { isStopped = true; }}));
+        QCOMPARE(window.m_presses, 0);
+        QCOMPARE(triggered.size(), 0);
+        QCOMPARE(line.text(), "");
     }
 };
 
