@@ -14,6 +14,8 @@
 #include <QMessageBox>
 #include <QPixmap>
 
+#include <csignal>
+
 Startup::Startup()
 {
     QApplication::setApplicationName("Tessaro");
@@ -23,6 +25,8 @@ Startup::Startup()
     QApplication::setDesktopFileName("tessaro");
     QApplication::addLibraryPath(
         QDir(QApplication::applicationDirPath()).absoluteFilePath("../plugins"));
+    // Beyond the user's limit for the size of files, writing fails as on a full disk.
+    std::signal(SIGXFSZ, SIG_IGN);
     HVUtils::limitImageReaders();
     HVUtils::returnFreedMemory();
     HVUtils::startThreads();

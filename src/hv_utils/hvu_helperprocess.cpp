@@ -12,6 +12,7 @@
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <system_error>
@@ -49,8 +50,12 @@ HelperProcess::HelperProcess(const QString& name)
     if (socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, sockets) < 0) return;
     m_socket = sockets[0];
     m_memory = memfd_create(qPrintable(m_name), MFD_CLOEXEC | MFD_ALLOW_SEALING);
+    // The user's limit for the size of files counts for it, too.
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const auto size = off_t(std::min(limit.rlim_cur, rlim_t(largestImageMemory())));
     // It must not shrink, or the process could take it away from under us.
-    if (ftruncate(m_memory, largestImageMemory()) == 0 &&
+    if (ftruncate(m_memory, size) == 0 &&
         fcntl(m_memory, F_ADD_SEALS, F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_SEAL) == 0)
         start(sockets[1]);
     close(sockets[1]);

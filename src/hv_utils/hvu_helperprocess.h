@@ -27,8 +27,8 @@ public:
     qint64 workDone() const;
     /// For messages (hvu_messages.h).
     int socket() const { return m_socket; }
-    /// A file in memory that both see, as large as pictures may get. Only what is written takes
-    /// room.
+    /// A file in memory that both see, as large as pictures may get unless the user may have no
+    /// files of that size: see sharedBytes(). Only what is written takes room.
     int memory() const { return m_memory; }
 
 private:

@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <sys/socket.h>
+#include <sys/stat.h>
 
 // How the program and its helpers (HelperProcess) talk to each other over a socket.
 
@@ -30,6 +31,13 @@ inline std::optional<QByteArray> receiveMessage(int socket)
     if (length <= 0) return std::nullopt;
     message.truncate(length);
     return message;
+}
+
+/// The size of the memory that both see. What lies beyond it must not be touched.
+inline qint64 sharedBytes(int memory)
+{
+    struct stat file = {};
+    return fstat(memory, &file) == 0 ? file.st_size : 0;
 }
 
 } // namespace HVUtils

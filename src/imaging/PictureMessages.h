@@ -73,12 +73,15 @@ class DataWindow
 public:
     DataWindow(int socket, int memory)
         : m_socket(socket)
-        , m_memory(mmap(nullptr, 2 * HALF, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0))
+        , m_half(std::min(LARGEST_HALF, HVUtils::sharedBytes(memory) / 2))
+        , m_memory(m_half > 0
+                       ? mmap(nullptr, 2 * m_half, PROT_READ | PROT_WRITE, MAP_SHARED, memory, 0)
+                       : MAP_FAILED)
     {
     }
     ~DataWindow()
     {
-        if (m_memory != MAP_FAILED) munmap(m_memory, 2 * HALF);
+        if (m_memory != MAP_FAILED) munmap(m_memory, 2 * m_half);
     }
     DataWindow(const DataWindow&) = delete;
     DataWindow& operator=(const DataWindow&) = delete;
@@ -87,35 +90,35 @@ public:
     bool send(const void* data, qint64 size) const
     {
         if (m_memory == MAP_FAILED) return false;
-        for (qint64 place = 0; place < size; place += HALF) {
+        for (qint64 place = 0; place < size; place += m_half) {
             // A half is free again once the other side has called.
-            if (place >= 2 * HALF && !isCalled()) return false;
+            if (place >= 2 * m_half && !isCalled()) return false;
             std::memcpy(half(place), static_cast<const char*>(data) + place,
-                        std::min(HALF, size - place));
+                        std::min(m_half, size - place));
             if (!call()) return false;
         }
-        for (qint64 place = 0; place < std::min(size, 2 * HALF); place += HALF)
+        for (qint64 place = 0; place < std::min(size, 2 * m_half); place += m_half)
             if (!isCalled()) return false;
         return true;
     }
     bool receive(void* data, qint64 size) const
     {
         if (m_memory == MAP_FAILED) return false;
-        for (qint64 place = 0; place < size; place += HALF) {
+        for (qint64 place = 0; place < size; place += m_half) {
             if (!isCalled()) return false;
             std::memcpy(static_cast<char*>(data) + place, half(place),
-                        std::min(HALF, size - place));
+                        std::min(m_half, size - place));
             call();
         }
         return true;
     }
 
 private:
-    static constexpr qint64 HALF = 1 << 19;
+    static constexpr qint64 LARGEST_HALF = 1 << 19;
 
     char* half(qint64 place) const
     {
-        return static_cast<char*>(m_memory) + place / HALF % 2 * HALF;
+        return static_cast<char*>(m_memory) + place / m_half % 2 * m_half;
     }
     bool call() const { return ::send(m_socket, "", 1, MSG_NOSIGNAL) == 1; }
     bool isCalled() const
@@ -125,6 +128,7 @@ private:
     }
 
     int m_socket;
+    qint64 m_half;
     void* m_memory;
 };
 

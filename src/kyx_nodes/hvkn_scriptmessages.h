@@ -90,8 +90,10 @@ public:
 
     ScriptPictures(int file, const QSize& size)
         : m_size(size)
-        , m_memory(mmap(nullptr, bytes(size), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_POPULATE,
-                        file, 0))
+        , m_memory(HVUtils::sharedBytes(file) < bytes(size)
+                       ? MAP_FAILED
+                       : mmap(nullptr, bytes(size), PROT_READ | PROT_WRITE,
+                              MAP_SHARED | MAP_POPULATE, file, 0))
     {
     }
     ~ScriptPictures()

@@ -124,6 +124,8 @@ private slots:
     void canBeStopped();
     void stopsWithinAPicture_data();
     void stopsWithinAPicture();
+    void worksWithinTheLimitForFiles_data();
+    void worksWithinTheLimitForFiles();
     void endsProcessesWithoutMemory();
     void refusesOversizedFiles();
     void survivesRandomDamage();
@@ -822,6 +824,24 @@ void GflAdapterTest::stopsWithinAPicture()
     QVERIFY(!reader.load(0, follow));
     QVERIFY2(last < 100, QByteArray::number(last));
     QVERIFY(!reader.load(0));
+}
+
+void GflAdapterTest::worksWithinTheLimitForFiles_data()
+{
+    QTest::addColumn<int>("bytes");
+    QTest::newRow("64 MB") << (64 << 20);
+    QTest::newRow("100 kB") << 100'000;
+}
+
+/// It counts for the memory that processes share with the program, too.
+void GflAdapterTest::worksWithinTheLimitForFiles()
+{
+    QFETCH(int, bytes);
+    const QImage image = twoHalves({1000, 700});
+    endWaitingProcesses("pictures");
+    const FullDisk limit{rlim_t(bytes)};
+    QVERIFY(m_adapter.writeImage(image, path("limited.tif"), {}));
+    QCOMPARE(m_adapter.readImage(path("limited.tif"), {}).value(0).image, image);
 }
 
 /// As it happens when both have taken too much.

@@ -1,3 +1,4 @@
+#include "FullDisk.h"
 #include "HelperProcesses.h"
 #include "NodeRig.h"
 #include "TestCase.h"
@@ -96,6 +97,7 @@ private slots:
     void endsWhatFillsTheMemory_data();
     void endsWhatFillsTheMemory();
     void givesMemoryBack();
+    void staysWithinTheLimitForFiles();
     void refusesWhatWouldHangTheCompiler_data();
     void refusesWhatWouldHangTheCompiler();
     void outlivesWhatCrashesTheCompiler_data();
@@ -370,6 +372,19 @@ void ScriptTest::givesMemoryBack()
     QCOMPARE(processes.size(), 1);
     const auto megabytes = [&] { return ProcessUse(processes.first()).bytes >> 20; };
     QTRY_VERIFY(megabytes() > 0 && megabytes() < 100);
+}
+
+/// It counts for the memory that a picture and its result share with the process.
+void ScriptTest::staysWithinTheLimitForFiles()
+{
+    ScriptRig small(sampling("c.red = 5;"));
+    ScriptRig large(sampling("c.red = 5;"), NodeRig::varied(400, 300));
+    large.connectResult();
+    endWaitingProcesses("scripts");
+    const FullDisk limit(1 << 19);
+    QCOMPARE(small.sample("out"), 0x050000u);
+    QCOMPARE(large.graph.filter(nullptr), -1);
+    QCOMPARE(large.graph.failure(), "Script Error: The script can't be started");
 }
 
 void ScriptTest::refusesWhatWouldHangTheCompiler_data()
