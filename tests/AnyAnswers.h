@@ -14,7 +14,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
-#include <QProgressDialog>
+#include <QProgressBar>
 #include <QPushButton>
 #include <QRandomGenerator>
 #include <QScrollBar>
@@ -136,7 +136,8 @@ private:
             if (m_pressed) pressKey(m_pressed->window(), Qt::Key_Escape);
             return;
         }
-        if (qobject_cast<QProgressDialog*>(window)) return;
+        // Whether work takes long enough for one depends on the machine.
+        if (window->findChild<QProgressBar*>()) return;
         const QVariant known = window->property(TURNS);
         const int turns = known.isValid() ? known.toInt() : number(4);
         window->setProperty(TURNS, turns - 1);
