@@ -8,6 +8,7 @@
 #include "app/ToolWidgetsContainer.h"
 #include "app/TopSettingsWidget.h"
 #include "canvas/PaintCanvas.h"
+#include "documents/UndoStack.h"
 #include "style/HVStyleValues.h"
 #include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
@@ -120,6 +121,11 @@ void MainWindow::addHistoryPage()
         QMetaObject::invokeMethod(
             m_paintTool, [this, row = step.row()] { m_paintTool->goToStep(row); },
             Qt::QueuedConnection);
+    });
+    // Nobody can stop there. The view shows all again whenever its list changes.
+    connect(view->model(), &QAbstractItemModel::modelReset, view, [this, view] {
+        for (int place : UndoStack::passedPlaces(m_undoGroup->activeStack()))
+            view->setRowHidden(place, true);
     });
 
     QAction* action =

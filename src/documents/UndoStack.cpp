@@ -13,11 +13,13 @@
 
 #include <QAction>
 
-static bool isUnseen(const QUndoCommand* command)
+/// A macro is as the first of its steps that has to do with an open edit.
+static UndoStep::Edit editOf(const QUndoCommand* command)
 {
-    if (command && command->childCount() > 0) command = command->child(0);
-    const auto* step = dynamic_cast<const UndoStep*>(command);
-    return step && step->isUnseen();
+    if (const auto* step = dynamic_cast<const UndoStep*>(command)) return step->edit();
+    for (int i = 0; command && i < command->childCount(); ++i)
+        if (const auto edit = editOf(command->child(i)); edit != UndoStep::Edit::Whole) return edit;
+    return UndoStep::Edit::Whole;
 }
 
 UndoStack* UndoStack::instance()
@@ -71,16 +73,40 @@ void UndoStack::clear()
     m_stack->clear();
 }
 
+QSet<int> UndoStack::passedPlaces(const QUndoStack* stack)
+{
+    QSet<int> places;
+    const int count = stack ? stack->count() : 0;
+    int begin = count;
+    for (int step = 0; step < count; ++step) {
+        const UndoStep::Edit edit = editOf(stack->command(step));
+        if (edit == UndoStep::Edit::Begins) begin = step;
+        if (edit != UndoStep::Edit::Lands) continue;
+        const bool isRemoved = editOf(stack->command(step + 1)) == UndoStep::Edit::Removes;
+        const int end = step + 1 + isRemoved;
+        if (end < count) {
+            for (int place = begin + 1; place <= step; ++place) places += place;
+        } else {
+            // Just before and after the landing all looks the same. What was removed at once comes
+            // back open, as the user has left it.
+            places += isRemoved ? step + 1 : step;
+        }
+    }
+    return places;
+}
+
 void UndoStack::undo()
 {
-    while (isUnseen(m_stack->command(m_stack->index() - 1))) stepBack();
-    stepBack();
+    const QSet<int> passed = passedPlaces(m_stack);
+    do stepBack();
+    while (passed.contains(m_stack->index()));
 }
 
 void UndoStack::redo()
 {
-    stepForward();
-    while (isUnseen(m_stack->command(m_stack->index()))) stepForward();
+    const QSet<int> passed = passedPlaces(m_stack);
+    do stepForward();
+    while (passed.contains(m_stack->index()));
 }
 
 void UndoStack::stepBack()
@@ -98,6 +124,7 @@ void UndoStack::stepForward()
 void UndoStack::goTo(int index)
 {
     index = std::clamp(index, 0, m_stack->count());
+    for (const QSet<int> passed = passedPlaces(m_stack); passed.contains(index);) ++index;
     const int way = index - m_stack->index();
     // One by one: each step's pixels come from the disk just before it runs, and go there again.
     LongWork::runSteps(tr("Going through the history..."), std::abs(way),

@@ -4,6 +4,7 @@
 #include <QObject>
 #include <QPointer>
 #include <QRect>
+#include <QSet>
 #include <QUndoStack>
 
 #include <memory>
@@ -34,8 +35,13 @@ public:
     /// Null stands for a new private stack.
     void setStack(QUndoStack* stack);
     void clear();
+    /// The places in a history, as numbers of steps done, that the user passes by. An edit that is
+    /// open there (see UndoStep::edit()) would land anew as soon as he does anything, even choose a
+    /// tool: that would end all later work, which could be done again before. Without any, only
+    /// that place is left out which looks like the next one.
+    static QSet<int> passedPlaces(const QUndoStack* stack);
     /// As the stack's own, for the user: what the step needs is brought back from the disk before,
-    /// and steps that can't be seen go along with the one before them.
+    /// and nobody stops at passedPlaces().
     void undo();
     void redo();
     /// Goes back or forward until so many steps are done.

@@ -22,9 +22,11 @@ public:
     static bool isStackMoving() { return m_movement != Movement::None; }
     /// Whether a step is at work, also for the first time: undo takes back whatever changes now.
     static bool isRunning() { return m_isRunning; }
-    /// Whether the picture looks the same before and after. The user then undoes it, and does it
-    /// again, along with the step before it; a macro is as its first step.
-    virtual bool isUnseen() const { return false; }
+    /// An edit may stay open over several steps: one begins it, and one lands it, after which the
+    /// picture looks the same. The next may take away again what has landed. Where the user doesn't
+    /// stop in between, UndoStack::passedPlaces() says.
+    enum class Edit { Whole, Begins, Lands, Removes };
+    virtual Edit edit() const { return Edit::Whole; }
 
     using QUndoCommand::QUndoCommand;
     void undo() final;

@@ -13,6 +13,7 @@
 #include "documents/NormalLayer.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "files/PasteResolverTool.h"
 #include "layers/LayerMgr.h"
 #include "style/HVStyleConfig.h"
 #include "tools/ToolActionFlags.h"
@@ -253,6 +254,26 @@ private slots:
             QTRY_COMPARE(layer.name(), name);
             QCOMPARE(UndoStack::instance()->stack()->index(), step);
         }
+    }
+
+    /// Once there is later work, a paste is one step.
+    void historyShowsWhereOneCanStop()
+    {
+        host()->createNewDocument(QSize(20, 10));
+        QApplication::clipboard()->setImage(QImage(5, 5, QImage::Format_RGB32));
+        auto* history = m_window->findChild<QUndoView*>();
+        const auto shown = [history] {
+            QStringList texts;
+            for (int row = 0; row < history->model()->rowCount(); ++row)
+                if (!history->isRowHidden(row))
+                    texts += history->model()->index(row, 0).data().toString();
+            return texts;
+        };
+        host()->tool<PasteResolverTool>()->toolActions().actions().first()->trigger();
+        pressKey(host()->viewport()->canvas(), Qt::Key_Left);
+        QCOMPARE(shown(), QStringList({"Original", "Paste", "Selection moved"}));
+        host()->createNewLayer();
+        QCOMPARE(shown(), QStringList({"Original", "Paste", "New Layer"}));
     }
 
     void keysReachTheToolAfterAClickBesideThePicture()

@@ -17,13 +17,12 @@ public:
         Begin,
         /// They are drawn into the layer by the next step of the same macro.
         Land,
-        Remove,
     };
     /// `selection` is there while they float, `ground` otherwise; without it the selection stays.
     FloatingPixelsCommand(SelectionTool* tool, Change change, const LayerContent& pixels,
                           const TESelection& selection, const std::optional<TESelection>& ground);
 
-    bool isUnseen() const override { return m_change == Change::Land; }
+    Edit edit() const override { return m_change == Change::Begin ? Edit::Begins : Edit::Lands; }
 
 protected:
     void perform() override { m_change == Change::Begin ? show() : hide(); }

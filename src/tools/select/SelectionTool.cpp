@@ -19,6 +19,7 @@
 #include "tools/select/AIFile.h"
 #include "tools/select/EllipticSelector.h"
 #include "tools/select/FreeSelector.h"
+#include "tools/select/LandedPixelsRemoval.h"
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionMimeData.h"
@@ -360,9 +361,7 @@ LayerContent SelectionTool::takeSelectedPixels()
 
 void SelectionTool::onClearRegionRequest()
 {
-    if (hasFloatingPixels())
-        return UndoStack::instance()->stack()->push(
-            endFloating(FloatingPixelsCommand::Change::Remove));
+    if (hasFloatingPixels()) return UndoStack::instance()->stack()->push(landToRemove().release());
     const QRect rect = selectedRect();
     if (rect.isEmpty()) return;
     commit(SelectionMask::clearedInner(
@@ -372,16 +371,19 @@ void SelectionTool::onClearRegionRequest()
 }
 
 /// Also beyond the canvas, where the layer may hold something, too.
-void SelectionTool::drawOnLayer(const LayerContent& pixels)
+QRect SelectionTool::roomOnLayer(const QRect& place) const
 {
     const LayerGroup* item = chosenLayer().item();
-    if (!item) return;
-    const NormalLayer* layer = item->toLayer();
-    QRect rect = pixels.rect();
-    if (!LayerContent::isWithinReach(rect | layer->realLayerRect(), canvasRect()))
-        rect &= canvasRect();
+    if (!item) return {};
+    const QRect all = place | item->toLayer()->realLayerRect();
+    return LayerContent::isWithinReach(all, canvasRect()) ? place : place & canvasRect();
+}
+
+void SelectionTool::drawOnLayer(const LayerContent& pixels)
+{
+    const QRect rect = roomOnLayer(pixels.rect());
     if (rect.isEmpty()) return;
-    QImage picture = layer->dataForRect(rect);
+    QImage picture = chosenLayer().item()->toLayer()->dataForRect(rect);
     if (picture.isNull()) return;
     QPainter painter(&picture);
     painter.drawImage(pixels.rect().topLeft() - rect.topLeft(), pixels.pixels());
@@ -397,27 +399,31 @@ void SelectionTool::setFloatingPixels(const LayerContent& pixels,
     m_display.showContent(pixels.pixels(), pixels.rect().topLeft());
 }
 
-FloatingPixelsCommand* SelectionTool::endFloating(FloatingPixelsCommand::Change change)
-{
-    const LayerContent pixels = selectedPixels();
-    std::optional<TESelection> ground;
-    // What goes on beyond the canvas, where nothing can be selected, is no longer selected then:
-    // the next tool, which may move or scale it, gets the whole layer.
-    if (!canvasRect().contains(pixels.rect())) ground = nothing();
-    auto* step = new FloatingPixelsCommand(this, change, pixels, currentSelection(), ground);
-    m_display.removeContent();
-    return step;
-}
-
 void SelectionTool::flushBuffer()
 {
     // Nobody may push while the stack moves; what floats then stays.
     if (!hasFloatingPixels() || UndoStep::isStackMoving()) return;
     const LayerContent pixels = selectedPixels();
-    FloatingPixelsCommand* landing = endFloating(FloatingPixelsCommand::Change::Land);
-    const UndoMacro macro(landing->text());
+    std::optional<TESelection> ground;
+    // What goes on beyond the canvas, where nothing can be selected, is no longer selected then:
+    // the next tool, which may move or scale it, gets the whole layer.
+    if (!canvasRect().contains(pixels.rect())) ground = nothing();
+    auto* landing = new FloatingPixelsCommand(this, FloatingPixelsCommand::Change::Land, pixels,
+                                              currentSelection(), ground);
+    m_display.removeContent();
+    // Once there is later work, this step stands for the paste in the history.
+    const UndoMacro macro(tr("Paste"));
     UndoStack::instance()->stack()->push(landing);
     drawOnLayer(pixels);
+}
+
+std::unique_ptr<QUndoCommand> SelectionTool::landToRemove()
+{
+    const LayerAdapter chosen = chosenLayer();
+    auto removal = std::make_unique<LandedPixelsRemoval>(chosen, chosen.item()->toLayer(),
+                                                         roomOnLayer(selectedPixels().rect()));
+    flushBuffer();
+    return removal;
 }
 
 // The clipboard
@@ -480,10 +486,9 @@ void SelectionTool::copyToNewLayer()
     if (pixels.isEmpty()) return;
     putOnClipboard(pixels, currentSelection());
     // What floats goes to the new layer only.
-    FloatingPixelsCommand* const end =
-        hasFloatingPixels() ? endFloating(FloatingPixelsCommand::Change::Remove) : nullptr;
+    std::unique_ptr<QUndoCommand> removal = hasFloatingPixels() ? landToRemove() : nullptr;
     const UndoMacro macro(tr("New Layer"));
-    if (end) UndoStack::instance()->stack()->push(end);
+    if (removal) UndoStack::instance()->stack()->push(removal.release());
     m_layerManager->addLayer();
     drawOnLayer(pixels);
 }

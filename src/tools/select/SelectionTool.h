@@ -17,6 +17,8 @@
 
 #include <QMap>
 
+#include <memory>
+
 class LayerMgr;
 class QMimeData;
 class Selector;
@@ -141,8 +143,11 @@ private:
     void onSelectionChanged(const TESelection& selection, int flags);
     void onModeChanged(TESelection::Mode mode);
     void onPositionChanged(int x, int y);
-    /// Ends the floating, and returns the step that has to be pushed for it.
-    FloatingPixelsCommand* endFloating(FloatingPixelsCommand::Change change);
+    /// Lands floating pixels, so that undo can always bring them back, and returns the step that
+    /// takes them away again.
+    std::unique_ptr<QUndoCommand> landToRemove();
+    /// The part of a place that the chosen layer has room for.
+    QRect roomOnLayer(const QRect& place) const;
     void copyToNewLayer();
     void saveSelection(const QString& filePath);
     void loadSelection(const QString& filePath);

@@ -371,7 +371,8 @@ private slots:
     }
 
     /// Each place in the history looks as it did when the user first came there, however often he
-    /// goes back and forth, and whether the pasted pixels have landed since or not.
+    /// goes back and forth, and whether the pasted pixels have landed since or not. Once there is
+    /// later work, they come and go as a whole.
     void historyAroundAPaste_data()
     {
         QTest::addColumn<QString>("paste");
@@ -414,6 +415,7 @@ private slots:
         if (next == "stroke") m_host->drag({{20, 20}, {40, 30}});
         if (next == "clear") tool()->onClearRegionRequest();
         if (next == "new selection") m_host->drag({{60, 50}, {70, 60}, {80, 70}});
+        if (next == "stroke" || next == "new selection") looks.remove(1, 2);
         if (look() != looks.last()) looks += look();
 
         for (int way = 1; way < looks.size(); ++way) {
@@ -432,6 +434,50 @@ private slots:
         QCOMPARE(look(), looks.last());
         QCOMPARE(hashOf(m_host->document()->merge(m_host->document()->rect(), true)),
                  hashOf(m_host->canvas()->input()));
+    }
+
+    /// Wherever in the history somebody looks around, chooses tools and layers and saves, he gets
+    /// back all that came after it, and the pasted picture, too.
+    void lookingBackEndsNoLaterWork_data()
+    {
+        QTest::addColumn<QString>("next");
+        for (const char* next : {"brush", "Cut", "Create Layer", "Paste in New Layer"})
+            QTest::newRow(next) << next;
+    }
+    void lookingBackEndsNoLaterWork()
+    {
+        QFETCH(QString, next);
+        QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
+        m_host->trigger("Paste in Current Layer");
+        m_host->drag({{50, 40}, {30, 30}, {24, 24}});
+        QCOMPARE(shown(24, 24), BLUE);
+        auto* brush = (*m_host)->tool<BrushTool>();
+        if (next == "Create Layer") {
+            press(next);
+        } else if (next != "brush") {
+            m_host->trigger(next);
+        }
+        brush->activate();
+        tool()->removeSelection();
+        for (int y : {60, 70}) m_host->drag({{10.0, double(y)}, {90.0, double(y)}});
+        const QImage last = m_host->canvas()->input().copy();
+
+        bool isPasteSeen = false;
+        for (int undone = 0; steps()->index() > 0; ++undone) {
+            for (int i = 0; i < undone; ++i) (*m_host)->undo();
+            isPasteSeen |= shown(24, 24) == BLUE;
+            if (steps()->index() == 0) break;
+            tool()->currentSelector()->activate();
+            brush->activate();
+            for (LayerAdapter& layer : m_host->document()->layers()) {
+                m_host->document()->selectedLayer().setChecked(false);
+                layer.setChecked(true);
+            }
+            (*m_host)->finishEdits();
+            while (steps()->canRedo()) (*m_host)->redo();
+            QCOMPARE(m_host->canvas()->input(), last);
+        }
+        QVERIFY(isPasteSeen);
     }
 
     /// Undo brings them back while another tool is active.
