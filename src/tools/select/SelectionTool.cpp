@@ -333,6 +333,12 @@ bool SelectionTool::canDraw() const
     return document && document->selectedLayer().isValid() && document->refusal().isEmpty();
 }
 
+bool SelectionTool::isLayerEmpty() const
+{
+    const LayerGroup* item = chosenLayer().item();
+    return !item || AutoCrop::boxOfPixels(item->toLayer()->realLayerData(), 0).isNull();
+}
+
 /// Past the restriction: the image is what belongs there.
 void SelectionTool::commit(const QImage& image, const QRect& rect)
 {

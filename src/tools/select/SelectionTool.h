@@ -95,6 +95,8 @@ public:
     LayerAdapter chosenLayer() const;
     /// Whether the chosen layer can be drawn on now.
     bool canDraw() const;
+    /// Whether nothing can be seen on it, beyond the canvas either.
+    bool isLayerEmpty() const;
     /// Shows an outline that is not the selection yet.
     void showOutline(const TESelection& selection) { m_outline.showSelection(selection); }
     /// Where a preview was shown, the canvas takes the document's pixels again.

@@ -139,16 +139,24 @@ void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintCh
 {
     const TESelection selection = this->selection();
     if (!selection.isValid()) return;
-    const TESelection moved = selection.transformed(transform).intersected(m_tool->canvasRect());
+    const QRect canvas = m_tool->canvasRect();
+    const TESelection outline = selection.transformed(transform);
+    TESelection moved = outline.intersected(canvas);
     wipePreview();
     forgetPreview();
     if (m_tool->settings().transformContent()) {
         const LayerContent pixels = m_tool->takeSelectedPixels();
         // A layer that gives nothing takes nothing; it has said why.
         if (!m_tool->canDraw()) return m_tool->showOutline(m_tool->currentSelection());
-        const QRect canvas = m_tool->canvasRect();
-        const LayerContent there = pixels.transformed(transform, canvas).inside(canvas);
-        if (!there.isEmpty()) m_tool->drawOnLayer(withinOutline(there, moved));
+        LayerContent there = pixels.transformed(transform, canvas);
+        if (canvas.contains(outline.alignedRect()) || !m_tool->isLayerEmpty()) {
+            there = there.inside(canvas);
+        } else if (!there.isEmpty()) {
+            // All that the layer held, such as a picture that was just pasted, stays whole. Only a
+            // part of it could be selected now: the next tool gets the layer.
+            moved = TESelection();
+        }
+        if (!there.isEmpty()) m_tool->drawOnLayer(withinOutline(there, outline));
     }
     m_tool->changeSelection(moved);
 }

@@ -12,6 +12,7 @@
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/select/AIFile.h"
+#include "tools/select/EllipticSelector.h"
 #include "tools/select/FreeSelector.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
@@ -501,6 +502,40 @@ private slots:
         QCOMPARE(shown(20, 12), BLUE);
         (*m_host)->undo();
         QCOMPARE(m_host->document()->layersCount(), 1);
+    }
+
+    /// Though they still count as selected. A part of a layer is cut there, as its outline is.
+    void pastedPicturesStayWholeOverTheEdge_data()
+    {
+        QTest::addColumn<QString>("paste");
+        QTest::addColumn<bool>("isRound");
+        QTest::newRow("picture") << "Paste in New Layer" << false;
+        QTest::newRow("round part") << "Paste in New Layer" << true;
+        QTest::newRow("part of a layer") << "Paste in Current Layer" << false;
+    }
+    void pastedPicturesStayWholeOverTheEdge()
+    {
+        QFETCH(QString, paste);
+        QFETCH(bool, isRound);
+        if (isRound) {
+            tool()->selectors().value(EllipticSelector::UUID)->activate();
+            m_host->drag({{30, 25}, {50, 40}, {70, 55}});
+            m_host->trigger("Copy");
+        } else {
+            QApplication::clipboard()->setImage(filled({40, 30}, Qt::blue));
+        }
+        m_host->trigger(paste);
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        const NormalLayer* pasted = tool()->chosenLayer().item()->toLayer();
+        const QImage before = pasted->dataForRect({30, 25, 40, 30});
+        m_host->drag({{50, 40}, {30, 40}, {5, 40}});
+        (*m_host)->finishEdits();
+        const bool isWhole = paste == "Paste in New Layer";
+        QCOMPARE(pasted->dataForRect({-15, 25, 40, 30}) == before, isWhole);
+        QCOMPARE(tool()->currentSelection().isValid(), !isWhole);
+        m_host->drag({{5, 40}, {30, 40}, {50, 40}});
+        (*m_host)->finishEdits();
+        QCOMPARE(pasted->dataForRect({30, 25, 40, 30}) == before, isWhole);
     }
 
     /// Though typing leaves no step.
