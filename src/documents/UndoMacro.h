@@ -4,8 +4,9 @@
 
 #include <QPointer>
 
-/// Everything pushed while this lives becomes one undo step, and nothing pushed leaves none. It
-/// ends on the stack on which it began, whatever document is current by then.
+/// Everything pushed while this lives becomes one undo step, and nothing pushed leaves none; but
+/// what was undone before can't be redone in either case. It ends on the stack on which it began,
+/// whatever document is current by then.
 class UndoMacro
 {
 public:

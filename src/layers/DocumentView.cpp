@@ -397,11 +397,16 @@ void DocumentView::cloneSelected()
 
 void DocumentView::rasterizeLayer()
 {
-    if (!m_document) return;
+    UndoStack::instance()->landEdits();
+    QList<int> texts = checkedIndices();
+    texts.removeIf([this](int index) {
+        const LayerAdapter layer = m_document->layer(index);
+        return !layer.isTextLayer() || layer.isLocked();
+    });
+    if (texts.isEmpty()) return;
     const UndoMacro macro("Rasterize layers");
-    for (int index : checkedIndices())
-        if (m_document->layer(index).isTextLayer())
-            UndoStack::instance()->rasterizeLayer(m_document->id(), index);
+    for (int index : std::as_const(texts))
+        UndoStack::instance()->rasterizeLayer(m_document->id(), index);
 }
 
 void DocumentView::changeVectorVisibilitySelected()

@@ -18,9 +18,8 @@ public:
     void addPasteReceiver(const QString& uuid, const QString& mime, PasteReceiver* receiver);
 
     bool checkMime(const QMimeData* data) const;
-    /// `makeRoom` runs before anything is pasted.
-    void resolveMime(
-        const QMimeData* data, const std::function<void()>& makeRoom = [] {});
+    /// As PasteReceiver::paste().
+    void resolveMime(const QMimeData* data, const std::function<void()>& makeRoom = {});
 
     void activateTool(const QString& uuid) override;
     void deactivateTool(const QString& uuid) override;

@@ -165,6 +165,7 @@ private slots:
     void lastLayersAreNotRemoved();
     void nothingHappensWhileADialogIsOpen();
     void menuWorksOnTheDocumentOnShow();
+    void rasterizingNoTextEndsNothing();
     void newPicturesStartAsPreferred();
 };
 
@@ -751,6 +752,22 @@ void LayerPanelTest::menuWorksOnTheDocumentOnShow()
     QVERIFY(!isLocked(second));
     panel.manager.deleteDocument(second);
     lock->trigger();
+}
+
+/// What was undone can still be done again.
+void LayerPanelTest::rasterizingNoTextEndsNothing()
+{
+    Panel panel;
+    const LayerAdapter locked = panel.layer(Sample::TextOverPixels);
+    UndoStack::instance()->lockLayer(locked.documentId(), locked.index());
+    UndoStack::instance()->changeLayerName(panel.layer(Sample::Small), "Lake");
+    UndoStack::instance()->undo();
+    for (const int item : {Sample::Small, Sample::TextOverPixels}) {
+        panel.check({item});
+        for (QAction* action : panel.widget->actionList().actions())
+            if (action->text() == "Rasterize Selected Layers") action->trigger();
+        QVERIFY(panel.document->undoStack()->canRedo());
+    }
 }
 
 void LayerPanelTest::newPicturesStartAsPreferred()

@@ -469,19 +469,15 @@ void SelectionTool::paste(const QMimeData* data, const std::function<void()>& ma
         placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);
     const QRect place(selection.alignedRect().topLeft(), picture.size());
     const LayerContent pixels(picture.convertToFormat(QImage::Format_ARGB32_Premultiplied), place);
-    QString refusal;
-    {
-        const UndoMacro macro(tr("Paste"));
-        makeRoom();
-        if (m_layerManager && m_layerManager->currentDocument())
-            refusal = m_layerManager->currentDocument()->refusal();
-        if (refusal.isEmpty()) {
-            currentSelector()->activate();
-            UndoStack::instance()->stack()->push(new FloatingPixelsCommand(
-                this, FloatingPixelsCommand::Change::Begin, pixels, selection, currentSelection()));
-        }
-    }
-    if (!refusal.isEmpty()) showInformation(refusal);
+    // Asked before a step begins, which would end all that can be redone.
+    const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
+    const QString refusal = document && !makeRoom ? document->refusal() : QString();
+    if (!refusal.isEmpty()) return showInformation(refusal);
+    const UndoMacro macro(tr("Paste"));
+    if (makeRoom) makeRoom();
+    currentSelector()->activate();
+    UndoStack::instance()->stack()->push(new FloatingPixelsCommand(
+        this, FloatingPixelsCommand::Change::Begin, pixels, selection, currentSelection()));
 }
 
 void SelectionTool::copyToNewLayer()

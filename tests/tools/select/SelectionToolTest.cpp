@@ -355,18 +355,21 @@ private slots:
         QVERIFY(!differing(layer(), RED).isValid());
     }
 
-    /// There they would only be lost.
+    /// There they would only be lost. Nor does the attempt end what can be redone.
     void nothingFloatsOverALayerThatRefusesIt()
     {
         select({10, 10, 20, 20});
         QApplication::clipboard()->setImage(filled({10, 10}, Qt::blue));
         LayerAdapter layer = m_host->document()->layer(0);
+        fill(Qt::red, {0, 0, 200, 150});
+        (*m_host)->undo();
         for (const bool locked : {true, false}) {
             locked ? layer.item()->setLocked(true) : layer.setVisible(false);
             const DialogAnswers answers;
             m_host->trigger("Paste in Current Layer");
             QCOMPARE(answers.texts.size(), 1);
             QCOMPARE(selected(), QRectF(10, 10, 20, 20));
+            QVERIFY(steps()->canRedo());
             layer.item()->setLocked(false);
         }
     }
