@@ -5,6 +5,8 @@
 #include <QClipboard>
 #include <QSettings>
 
+#include <unistd.h>
+
 /// Short random sequences of work in small documents, each in a window of its own.
 class AnySequence
 {
@@ -33,6 +35,8 @@ public:
 private:
     static QString run(const QList<quint32>& steps, const std::function<void(const QString&)>& tell)
     {
+        // Whatever hangs ends the program.
+        alarm(300);
         QSettings().clear();
         QGuiApplication::clipboard()->clear();
         MainWindow window;
@@ -54,6 +58,7 @@ private:
         for (TEDocument* document : window.paintTool()->layerManager()->documents())
             document->setChanged(false);
         window.close();
+        alarm(0);
         return error.isEmpty() ? QString() : error + "\n  after " + names.join(", ");
     }
 };

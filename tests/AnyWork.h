@@ -92,6 +92,12 @@ public:
         }
         m_checked[document()->id()] = end;
         if (Tool* last = host()->toolsMap().value(tool)) last->activate();
+        settle();
+        // What floated has landed by that, in place of the steps that were undone.
+        if (document()->undoStack()->index() > end) {
+            m_states[document()->id()].removeIf([&](const auto& each) { return each.key() > end; });
+            record();
+        }
         return error;
     }
 
@@ -392,11 +398,11 @@ private:
     }
     void undo()
     {
-        for (int count = 1 + number(3); count > 0; --count) document()->undoStack()->undo();
+        for (int count = 1 + number(3); count > 0; --count) host()->undo();
     }
     void redo()
     {
-        for (int count = 1 + number(3); count > 0; --count) document()->undoStack()->redo();
+        for (int count = 1 + number(3); count > 0; --count) host()->redo();
     }
     void import()
     {
@@ -489,10 +495,16 @@ private:
     }
     QString wrongCanvas() const
     {
+        const auto* selection = host()->tool<SelectionTool>();
         // What floats is shown, but is not in the document yet.
-        if (host()->tool<SelectionTool>()->hasFloatingPixels()) return {};
-        const QImage picture = document()->merge(document()->rect(), true);
-        return canvas()->input() == picture ? QString() : "the canvas does not show the document";
+        if (selection->hasFloatingPixels()) return {};
+        // Out of sight the canvas may keep what floated there, until somebody looks.
+        const QRect all = document()->rect();
+        const QRect seen =
+            selection->visibleRect().isEmpty() ? all : selection->visibleRect() & all;
+        return canvas()->input().copy(seen) == document()->merge(all, true).copy(seen)
+                   ? QString()
+                   : "the canvas does not show the document";
     }
 
     MainWindow* m_window;

@@ -6,8 +6,13 @@
 #include <QApplication>
 #include <QLoggingCategory>
 
+#include <csignal>
 #include <cstdio>
+#include <cstring>
 #include <unistd.h>
+
+/// What is said when a sequence hangs, which ends the program.
+static char hangs[40];
 
 // Runs random edits until something fails: random-edits [layers|window] [FIRST SEED] [COUNT]
 // "layers" edits documents alone, thousands of sequences a minute; "window" uses all tools, menus
@@ -29,12 +34,14 @@ int main(int argc, char** argv)
         std::fflush(stdout);
     };
 
+    std::signal(SIGALRM,
+                [](int) { _exit(write(STDOUT_FILENO, hangs, std::strlen(hangs)) < 0 ? 2 : 1); });
+
     RandomEdits edits;
     const auto check = [&](quint32 seed) {
         if (!inWindow) return edits.check(seed);
         if (isVerbose) say(QString("sequence %1").arg(seed));
-        // Whatever hangs ends the program.
-        alarm(300);
+        std::snprintf(hangs, sizeof(hangs), "sequence %u hangs\n", seed);
         return AnySequence::check(seed, 100, isVerbose ? say : std::function<void(QString)>());
     };
     int failures = 0;
