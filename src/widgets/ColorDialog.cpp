@@ -3,9 +3,12 @@
 #include <QEvent>
 
 ColorDialog::ColorDialog(const QColor& initial, QWidget* parent)
-    : QColorDialog(initial, parent)
+    : QColorDialog(parent)
 {
     setOptions(ShowAlphaChannel | DontUseNativeDialog);
+    // Only now: before, the desktop's own dialog may take it, and this one begins with a clear
+    // black.
+    setCurrentColor(initial);
     for (QWidget* widget : findChildren<QWidget*>())
         if (QByteArray(widget->metaObject()->className()).endsWith("QColorPicker"))
             widget->installEventFilter(this);
