@@ -13,6 +13,7 @@ find_library(LIBDEFLATE deflate REQUIRED)
 find_library(LIBPNG png REQUIRED)
 find_library(LIBJPEG jpeg REQUIRED)
 find_library(LIBWEBP webp REQUIRED)
+find_library(LIBXCB xcb REQUIRED)
 
 find_library(OPENCV_CORE opencv_core REQUIRED)
 find_library(OPENCV_IMGPROC opencv_imgproc REQUIRED)

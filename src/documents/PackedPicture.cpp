@@ -1,6 +1,5 @@
 #include "documents/PackedPicture.h"
 
-#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_stream.h"
 #include "imaging/PngWriter.h"
@@ -20,20 +19,6 @@ qint64 bytes(const QSize& size)
     return qint64(size.width()) * size.height() * 4;
 }
 
-/// Ready for packing. Qt would try all ways to make it smaller, which takes longer than everything
-/// else together.
-QByteArray toPng(const QImage& image)
-{
-    const bool isOpaque = HVUtils::isOpaque(image);
-    const auto format = isOpaque ? QImage::Format_RGB888 : QImage::Format_RGBA8888;
-    const auto copyRow = [&](int y, quint8* samples) {
-        const QImage row = HVUtils::rowsOf(image, y, 1).convertToFormat(format);
-        if (row.isNull()) throw std::bad_alloc();
-        std::copy_n(row.constBits(), row.width() * (row.depth() / 8), samples);
-    };
-    return imaging::toPng({image.size(), !isOpaque, copyRow}, imaging::PngPacking::Plain);
-}
-
 } // namespace
 
 QByteArray PackedPicture::pack(const QImage& image)
@@ -41,7 +26,8 @@ QByteArray PackedPicture::pack(const QImage& image)
     const QImage pixels =
         image.depth() == 32 ? image : image.convertToFormat(QImage::Format_ARGB32);
     if (pixels.isNull() && !image.isNull()) throw std::bad_alloc();
-    const QByteArray packed = HVUtils::compressed(image.isNull() ? QByteArray() : toPng(pixels));
+    const QByteArray packed = HVUtils::compressed(
+        image.isNull() ? QByteArray() : imaging::toPng(pixels, imaging::PngPacking::Plain));
     // It would be read as an empty layer.
     if (packed.isEmpty()) throw std::bad_alloc();
     return packed.toBase64();

@@ -50,8 +50,9 @@ void HVUtils::inParallel(int count, const std::function<void(int)>& work)
             progress->done.release();
         }
     };
+    // There is none any more when the application object goes.
     QThreadPool* const pool = QThreadPool::globalInstance();
-    int helpers = std::min(count, pool->maxThreadCount()) - 1;
+    int helpers = pool ? std::min(count, pool->maxThreadCount()) - 1 : 0;
     try {
         while (helpers > 0 && pool->tryStart(help)) --helpers;
     } catch (const std::bad_alloc&) {

@@ -1,5 +1,6 @@
 #include "imaging/PngWriter.h"
 
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
@@ -156,6 +157,18 @@ QByteArray toPng(const PngPicture& picture, PngPacking packing, const HVUtils::P
     finishChunk(pixels, &file);
     file += chunkOf("IEND", {});
     return file;
+}
+
+QByteArray toPng(const QImage& image, PngPacking packing)
+{
+    const bool isOpaque = HVUtils::isOpaque(image);
+    const auto format = isOpaque ? QImage::Format_RGB888 : QImage::Format_RGBA8888;
+    const auto copyRow = [&](int y, quint8* samples) {
+        const QImage row = HVUtils::rowsOf(image, y, 1).convertToFormat(format);
+        if (row.isNull()) throw std::bad_alloc();
+        std::copy_n(row.constBits(), row.width() * (row.depth() / 8), samples);
+    };
+    return toPng({image.size(), !isOpaque, copyRow}, packing);
 }
 
 QByteArray encodePng(const GFL_BITMAP& bitmap, const SaveOptions& options)

@@ -7,6 +7,8 @@
 
 #include <functional>
 
+class QImage;
+
 namespace imaging {
 
 /// A picture on its way into a PNG file.
@@ -26,5 +28,8 @@ enum class PngPacking { Plain, Quick };
 /// The whole file. Throws std::bad_alloc when there is no memory for it.
 QByteArray toPng(const PngPicture& picture, PngPacking packing,
                  const HVUtils::Progress& progress = {});
+/// Much faster than Qt's, which tries all ways to make the file smaller. `image` has 32 bits a
+/// pixel.
+QByteArray toPng(const QImage& image, PngPacking packing);
 
 } // namespace imaging

@@ -1,20 +1,45 @@
 #include "tools/select/SelectionMimeData.h"
 
 #include "hv_utils/hvu_stream.h"
+#include "imaging/PngWriter.h"
+#include "tools/select/ClipboardHandover.h"
+
+#include <QCoreApplication>
+#include <QImage>
+
+#include <exception>
+
+namespace {
+const QString PNG = "image/png";
+}
 
 SelectionMimeData::SelectionMimeData(const QImage& pixels, const TESelection& selection)
     : m_selection(selection)
 {
     setImageData(pixels);
+    connect(qApp, &QCoreApplication::aboutToQuit, this, &ClipboardHandover::run);
 }
 
 QStringList SelectionMimeData::formats() const
 {
-    return QMimeData::formats() + QStringList(FormatString);
+    return {FormatString, PNG};
+}
+
+/// The picture itself is there, too, for who asks: this program, or Qt for the other formats.
+bool SelectionMimeData::hasFormat(const QString& mimeType) const
+{
+    return QMimeData::hasFormat(mimeType) || QMimeData::formats().contains(mimeType);
 }
 
 QVariant SelectionMimeData::retrieveData(const QString& mimeType, QMetaType type) const
 {
+    if (mimeType == PNG) {
+        try {
+            return imaging::toPng(qvariant_cast<QImage>(imageData()), imaging::PngPacking::Quick);
+        } catch (const std::exception&) {
+            return {}; // no memory for it
+        }
+    }
     if (mimeType != FormatString) return QMimeData::retrieveData(mimeType, type);
     QByteArray bytes;
     HVUtils::OutStream stream(&bytes);

@@ -4,8 +4,9 @@
 
 #include <QMimeData>
 
-/// Selected pixels on the clipboard: a picture for every program, and for this one the outline in
-/// the document.
+/// Selected pixels on the clipboard: a PNG file for every program, and for this one the outline in
+/// the document. Desktops that keep the clipboard for a program that ends fetch all that it names,
+/// and Qt would name twenty formats: a photo took a minute, and was lost.
 class SelectionMimeData : public QMimeData
 {
     Q_OBJECT
@@ -16,6 +17,7 @@ public:
     SelectionMimeData(const QImage& pixels, const TESelection& selection);
 
     QStringList formats() const override;
+    bool hasFormat(const QString& mimeType) const override;
     /// What was selected, in data that may come from anywhere; nothing when it is missing or
     /// damaged.
     static TESelection selectionIn(const QMimeData* data);

@@ -215,6 +215,18 @@ private slots:
         QVERIFY(!SelectionMimeData::selectionIn(&data).isValid());
     }
 
+    /// The desktop fetches all that is named when the program ends, and gives up after seconds.
+    void namesOnlyOnePictureOnTheClipboard()
+    {
+        QImage pixels(3, 4, QImage::Format_ARGB32_Premultiplied);
+        pixels.fill(QColor(255, 0, 0, 51));
+        const SelectionMimeData own(pixels, {box({1, 2, 3, 4}), 1});
+        QCOMPARE(own.formats().filter("image"), QStringList("image/png"));
+        const QImage read = QImage::fromData(own.data("image/png"), "png");
+        QCOMPARE(read.convertToFormat(pixels.format()), pixels);
+        QVERIFY(own.hasImage());
+    }
+
     /// Straight edges between pixels are exact, so that nothing of the old picture stays along
     /// them.
     void masksTellInsideFromOutside()
