@@ -11,28 +11,19 @@ namespace {
 constexpr int FRAME = 10;
 constexpr int CORNER = 15;
 
-/// All screens in one picture, as sharp as the sharpest of them. Where the system lets nobody read
-/// the screen, our own windows are all there is.
+/// All screens in one picture, as sharp as the sharpest of them. Nothing where nobody may read
+/// them: on a Wayland desktop, programs for X11 find only black.
 QImage grabDesktop(const QRect& area)
 {
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) return {};
     QImage image(area.size() * qApp->devicePixelRatio(), QImage::Format_RGB32);
     image.setDevicePixelRatio(qApp->devicePixelRatio());
     image.fill(Qt::black);
     QPainter painter(&image);
-    bool grabbed = false;
     for (QScreen* screen : QGuiApplication::screens()) {
         const QPixmap picture = screen->grabWindow(0);
-        if (picture.isNull()) continue;
-        grabbed = true;
+        if (picture.isNull()) return {};
         painter.drawPixmap(screen->geometry().translated(-area.topLeft()), picture);
-    }
-    if (grabbed) return image;
-    for (QWidget* window : QApplication::topLevelWidgets()) {
-        if (!window->isVisible()) continue;
-        // Nobody says where they are: Qt takes the place of their frame for that of their content.
-        const QPoint place = window->geometry().topLeft();
-        const QPoint frame = place - window->pos();
-        painter.drawPixmap(place + frame - area.topLeft(), window->grab());
     }
     return image;
 }
@@ -43,6 +34,8 @@ FullPicker::FullPicker(QWidget* parent)
     : FullPicker(grabDesktop(QGuiApplication::primaryScreen()->virtualGeometry()),
                  QGuiApplication::primaryScreen()->virtualGeometry(), parent)
 {
+    QWidget* const window = QApplication::activeWindow();
+    if (m_desktop.isNull() && window) cover(window);
 }
 
 FullPicker::FullPicker(const QImage& desktop, const QRect& area, QWidget* parent)
@@ -55,6 +48,30 @@ FullPicker::FullPicker(const QImage& desktop, const QRect& area, QWidget* parent
     setGeometry(area);
 }
 
+/// Within it, since nobody knows its place on the screen.
+void FullPicker::cover(QWidget* window)
+{
+    m_desktop = window->grab().toImage();
+    m_area = {window->mapToGlobal(QPoint()), window->size()};
+    m_formerFocus = window->focusWidget();
+    setParent(window, Qt::Widget);
+    setGeometry(window->rect());
+}
+
+bool FullPicker::event(QEvent* event)
+{
+    if (event->type() != QEvent::ShortcutOverride) return QWidget::event(event);
+    // Those of a covered window would go on, and change what this picture hides.
+    event->accept();
+    return true;
+}
+
+void FullPicker::hideEvent(QHideEvent* event)
+{
+    if (m_formerFocus) m_formerFocus->setFocus();
+    QWidget::hideEvent(event);
+}
+
 void FullPicker::mousePressEvent(QMouseEvent* event)
 {
     mouseMoveEvent(event);
@@ -64,7 +81,7 @@ void FullPicker::mouseMoveEvent(QMouseEvent* event)
 {
     constexpr int sideways = 30;
     constexpr int above = 20;
-    const QPoint pos = event->globalPosition().toPoint() - m_area.topLeft();
+    const QPoint pos = mapToGlobal(event->position().toPoint()) - m_area.topLeft();
     m_loupe.moveLeft(pos.x() + sideways);
     if (pos.x() + m_loupe.width() + sideways > m_area.width() - 1)
         m_loupe.moveLeft(pos.x() - m_loupe.width() - sideways);
@@ -93,10 +110,10 @@ void FullPicker::keyPressEvent(QKeyEvent* event)
 void FullPicker::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    painter.drawImage(m_area.topLeft() - geometry().topLeft(), m_desktop);
+    painter.translate(m_area.topLeft() - mapToGlobal(QPoint()));
+    painter.drawImage(0, 0, m_desktop);
     if (!m_colour.isValid()) return;
 
-    painter.translate(m_area.topLeft() - geometry().topLeft());
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QColor(128, 128, 128, 128));
     painter.setBrush(QColor(255, 255, 255, 180));

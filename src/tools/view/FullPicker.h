@@ -2,12 +2,13 @@
 
 #include <QColor>
 #include <QImage>
+#include <QPointer>
 #include <QWidget>
 
 enum ColorRole { BackgroundColor = 0, ForegroundColor = 1 };
 
 /// Covers the whole desktop with a picture of itself, and shows the colour under the pointer in a
-/// loupe beside it.
+/// loupe beside it. Where nobody may read the screen it covers only the active window.
 class FullPicker : public QWidget
 {
     Q_OBJECT
@@ -27,6 +28,8 @@ signals:
     void canceled();
 
 protected:
+    bool event(QEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -34,8 +37,12 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void cover(QWidget* window);
+
     QColor m_colour;
     QImage m_desktop;
     QRect m_area;
     QRect m_loupe{QPoint(0, 0), SIZE};
+    /// In the window that is covered.
+    QPointer<QWidget> m_formerFocus;
 };

@@ -6,6 +6,7 @@
 
 #include <QAction>
 #include <QColorDialog>
+#include <QShortcut>
 #include <QToolButton>
 
 class ColorPairTest : public QObject
@@ -92,6 +93,34 @@ private slots:
         QCOMPARE(pair.foregroundColor(), QColor(Qt::blue));
         QCOMPARE(ended.size(), 4);
         QVERIFY(!picker.toolActions()[0].second->isChecked());
+    }
+
+    /// Where nobody may read the screen.
+    void picksFromTheWindow()
+    {
+        QWidget window;
+        window.setPalette(QColor(Qt::red));
+        QWidget canvas(&window);
+        QShortcut shortcut(Qt::Key_B, &window);
+        const QSignalSpy triggered(&shortcut, &QShortcut::activated);
+        window.show();
+        canvas.setFocus();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        ToolGlobalSettings pair(nullptr);
+        ColorPicker tool(nullptr);
+        tool.setupToolGlobalSettings(&pair);
+
+        qputenv("WAYLAND_DISPLAY", "any");
+        tool.activateInStack();
+        qunsetenv("WAYLAND_DISPLAY");
+        auto* picker = window.findChild<FullPicker*>();
+        QVERIFY(picker);
+        QCOMPARE(picker->geometry(), window.rect());
+        QTest::keyClick(window.windowHandle(), Qt::Key_B);
+        QCOMPARE(triggered.size(), 0);
+        QTest::mouseClick(picker, Qt::LeftButton, {}, {5, 5});
+        QCOMPARE(pair.foregroundColor(), QColor(Qt::red));
+        QVERIFY(canvas.hasFocus());
     }
 };
 
