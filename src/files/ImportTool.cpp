@@ -120,8 +120,10 @@ QString ImportTool::openFilter() const
     QStringList entries;
     for (const GflAdapter::Format& format : m_adapter.supportedFormats()) {
         if (!format.readable) continue;
-        patterns.append("*." + format.suffix);
-        entries.append(QString("%1 (*.%2)").arg(format.description, format.suffix));
+        // Cameras write capitals, and the file dialogs of GNOME and Xfce tell them apart.
+        const QString pattern = QString("*.%1 *.%2").arg(format.suffix, format.suffix.toUpper());
+        patterns.append(pattern);
+        entries.append(QString("%1 (%2)").arg(format.description, pattern));
     }
     patterns.append("*." + Drawing::SUFFIX);
     entries.prepend(tr("All supported images ") + "(" + patterns.join(' ') + ")");

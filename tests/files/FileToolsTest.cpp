@@ -205,6 +205,7 @@ void FileToolsTest::offersReadableFormats()
     const auto* tool = m_host->tool<ImportTool>();
     const QStringList entries = tool->openFilter().split(";;");
     QVERIFY(entries.first().startsWith("All supported images (*.png "));
+    QVERIFY(entries.first().contains(" *.JPG "));
     QVERIFY(entries.first().endsWith(" *.vrk)"));
     QCOMPARE(entries.size(), tool->supportSufixes().size());
     QVERIFY(tool->supportSufixes().contains("jpg") && tool->supportSufixes().contains("jpeg"));
