@@ -15,6 +15,7 @@
 #include "hv_utils/hvu_file.h"
 #include "imaging/Reasons.h"
 #include "layers/LayerMgr.h"
+#include "tools/select/SelectionMimeData.h"
 #include "widgets/WaitCursor.h"
 
 #include <QApplication>
@@ -81,8 +82,8 @@ void MainWindow::onNew(bool fromWelcome)
 void MainWindow::createFromClipboard()
 {
     const QMimeData* data = QGuiApplication::clipboard()->mimeData();
-    if (!data || !data->hasImage()) return;
-    const QImage image = qvariant_cast<QImage>(data->imageData());
+    if (!data) return;
+    const QImage image = SelectionMimeData::pictureIn(data);
     if (!image.isNull() && SizeDialog::isUsable(image.size(), "Pixels", 0, this))
         m_paintTool->createNewDocument(image.convertToFormat(QImage::Format_ARGB32_Premultiplied));
 }

@@ -5,7 +5,6 @@
 #include "tools/select/ClipboardHandover.h"
 
 #include <QCoreApplication>
-#include <QImage>
 
 #include <exception>
 
@@ -14,9 +13,9 @@ const QString PNG = "image/png";
 }
 
 SelectionMimeData::SelectionMimeData(const QImage& pixels, const TESelection& selection)
-    : m_selection(selection)
+    : m_pixels(pixels)
+    , m_selection(selection)
 {
-    setImageData(pixels);
     connect(qApp, &QCoreApplication::aboutToQuit, this, &ClipboardHandover::run);
 }
 
@@ -25,17 +24,11 @@ QStringList SelectionMimeData::formats() const
     return {FormatString, PNG};
 }
 
-/// The picture itself is there, too, for who asks: this program, or Qt for the other formats.
-bool SelectionMimeData::hasFormat(const QString& mimeType) const
-{
-    return QMimeData::hasFormat(mimeType) || QMimeData::formats().contains(mimeType);
-}
-
 QVariant SelectionMimeData::retrieveData(const QString& mimeType, QMetaType type) const
 {
     if (mimeType == PNG) {
         try {
-            return imaging::toPng(qvariant_cast<QImage>(imageData()), imaging::PngPacking::Quick);
+            return imaging::toPng(m_pixels, imaging::PngPacking::Quick);
         } catch (const std::exception&) {
             return {}; // no memory for it
         }
@@ -52,4 +45,10 @@ TESelection SelectionMimeData::selectionIn(const QMimeData* data)
     if (const auto* own = qobject_cast<const SelectionMimeData*>(data)) return own->m_selection;
     HVUtils::InStream stream(data->data(FormatString));
     return {HVUtils::readPath(stream), 0};
+}
+
+QImage SelectionMimeData::pictureIn(const QMimeData* data)
+{
+    if (const auto* own = qobject_cast<const SelectionMimeData*>(data)) return own->m_pixels;
+    return qvariant_cast<QImage>(data->imageData());
 }

@@ -2,6 +2,7 @@
 
 #include "tools/select/TESelection.h"
 
+#include <QImage>
 #include <QMimeData>
 
 /// Selected pixels on the clipboard: a PNG file for every program, and for this one the outline in
@@ -17,7 +18,8 @@ public:
     SelectionMimeData(const QImage& pixels, const TESelection& selection);
 
     QStringList formats() const override;
-    bool hasFormat(const QString& mimeType) const override;
+    /// The picture in data that may come from anywhere, this program included; null without one.
+    static QImage pictureIn(const QMimeData* data);
     /// What was selected, in data that may come from anywhere; nothing when it is missing or
     /// damaged.
     static TESelection selectionIn(const QMimeData* data);
@@ -26,6 +28,9 @@ protected:
     QVariant retrieveData(const QString& mimeType, QMetaType type) const override;
 
 private:
+    /// Not as image data: for those, Qt would write its own PNG file on Wayland, which takes ten
+    /// times as long.
+    QImage m_pixels;
     /// Written when another program asks for it: the outline can have millions of corners.
     TESelection m_selection;
 };

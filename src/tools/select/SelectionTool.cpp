@@ -462,8 +462,8 @@ bool SelectionTool::checkMime(const QMimeData* data) const
 
 void SelectionTool::paste(const QMimeData* data, const std::function<void()>& makeRoom)
 {
-    if (!data || !data->hasImage() || m_canvasSize.isEmpty()) return;
-    const auto picture = qvariant_cast<QImage>(data->imageData());
+    if (!data || m_canvasSize.isEmpty()) return;
+    const QImage picture = SelectionMimeData::pictureIn(data);
     if (!HVUtils::isUsableImageSize(picture.size())) return;
     const TESelection selection =
         placed(SelectionMimeData::selectionIn(data), picture.size(), m_canvasSize);

@@ -16,6 +16,7 @@
 #include "tools/select/FreeSelector.h"
 #include "tools/select/MagicWand.h"
 #include "tools/select/RectSelector.h"
+#include "tools/select/SelectionMimeData.h"
 #include "tools/select/SelectionTool.h"
 #include "tools/text/TextTool.h"
 #include "tools/transform/MoveTransformTool.h"
@@ -350,7 +351,8 @@ private slots:
         QCOMPARE(selected(), QRectF(46, 36, 10, 10));
         m_host->trigger("Cut");
         QCOMPARE(shown(50, 40), RED);
-        QCOMPARE(QApplication::clipboard()->image().pixel(5, 5), BLUE);
+        const QMimeData* copied = QApplication::clipboard()->mimeData();
+        QCOMPARE(SelectionMimeData::pictureIn(copied).pixel(5, 5), BLUE);
         tool()->finishEdit();
         QVERIFY(!differing(layer(), RED).isValid());
     }

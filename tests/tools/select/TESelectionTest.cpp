@@ -207,7 +207,7 @@ private slots:
     {
         const QString format = SelectionMimeData::FormatString;
         const SelectionMimeData own(QImage(3, 4, QImage::Format_ARGB32), {box({1, 2, 3, 4}), 1});
-        QVERIFY(own.hasImage() && own.hasFormat(format));
+        QVERIFY(own.hasFormat(format));
         QMimeData data;
         data.setData(format, own.data(format));
         QCOMPARE(SelectionMimeData::selectionIn(&data).fullPath(), box({1, 2, 3, 4}));
@@ -224,7 +224,8 @@ private slots:
         QCOMPARE(own.formats().filter("image"), QStringList("image/png"));
         const QImage read = QImage::fromData(own.data("image/png"), "png");
         QCOMPARE(read.convertToFormat(pixels.format()), pixels);
-        QVERIFY(own.hasImage());
+        QCOMPARE(SelectionMimeData::pictureIn(&own), pixels);
+        QVERIFY(!own.hasImage()); // Qt would write it anew on Wayland
     }
 
     /// Straight edges between pixels are exact, so that nothing of the old picture stays along
