@@ -124,7 +124,7 @@ void PaintTool::connectText(TextTool* text)
     });
     connect(m_viewport->canvas(), &InnerPaintCanvas::composed, text, &TextTool::compose);
     connect(text, &TextTool::caretMoved, m_viewport->canvas(), &InnerPaintCanvas::setCaret);
-    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &Tool::finishEdit);
+    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &TextTool::writeComposed);
 }
 
 /// What a transform holds in the air lands before its ground changes.

@@ -371,6 +371,8 @@ void TextTool::addTextLayerSlot()
 
 void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color)
 {
+    // What is being composed is a step of its own.
+    writeComposed();
     showStyle(font, alignment, color);
     const bool keepsPlace = isBegun();
     const QPoint lines = m_text.linesRect().topLeft();

@@ -70,6 +70,8 @@ public:
 public slots:
     /// Shows letters at the caret that an input method may write later. They reach no layer.
     void compose(const QString& letters, const ComposedLetters::Look& look);
+    /// Has them written now.
+    void writeComposed();
 
 signals:
     /// Whether plain keys write, as long as the tool is the active one.
@@ -128,7 +130,6 @@ private:
     void chooseTextAt(const QPoint& pos);
     void placeCaret(const QPoint& pos, bool wasFinished);
     void takeStyle();
-    void writeComposed();
     int composedPlace() const;
     Text shownText() const;
     QImage ground(const QRect& rect) const;

@@ -127,6 +127,17 @@ private slots:
         QCOMPARE(stored().text(), "aBcd");
     }
 
+    /// Also where nobody has clicked to place it.
+    void aTextThatIsEmptiedGoesOn()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("a");
+        m_host->key(Qt::Key_Backspace);
+        type("b");
+        QCOMPARE(stored().text(), "b");
+    }
+
     void frameAndCaretLeaveNoTrace()
     {
         tool()->activate();
