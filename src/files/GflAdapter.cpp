@@ -265,8 +265,9 @@ QString GflAdapter::whyUnreadable(const QString& fileName) const
 {
     // To find a file damaged can take long: once is enough.
     if (m_readerFile != fileName) reader(fileName);
-    return m_stop.stop_requested() ? tr("You have stopped it.")
-                                   : imaging::whyUnreadable(fileName, m_readerSize);
+    if (!m_stop.stop_requested()) return imaging::whyUnreadable(fileName, m_readerSize);
+    m_reader.reset(); // who opens it again wants to wait
+    return tr("You have stopped it.");
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,

@@ -787,14 +787,22 @@ void GflAdapterTest::canBeStopped()
         [](QWidget* window) { QTest::keyClick(window, Qt::Key_Escape); }, &QWidget::close};
     endWaitingProcesses("pictures");
     for (const auto& stop : ways) {
+        bool isStopped = false;
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
-            if (QWidget* window = QApplication::activeModalWidget()) stop(window);
+            QWidget* window = QApplication::activeModalWidget();
+            if (!window) return;
+            isStopped = true;
+            stop(window);
         });
         user.start(10);
-        QVERIFY(m_adapter.readImage(path("endless.svg"), {}).isEmpty());
+        // Who opens it once more wants to wait again.
+        for (int i = 0; i < 2; ++i) {
+            QCOMPARE(m_adapter.checkSize(path("endless.svg")), QSize(-1, -1));
+            QVERIFY(std::exchange(isStopped, false));
+            QVERIFY(m_adapter.whyUnreadable(path("endless.svg")).contains("stopped"));
+        }
         user.stop();
-        QVERIFY(m_adapter.whyUnreadable(path("endless.svg")).contains("stopped"));
         // It holds for that file alone, and leaves nothing at work.
         QVERIFY(!m_adapter.whyUnreadable(path("missing.svg")).contains("stopped"));
         QCOMPARE(m_adapter.readImage(testData("layers.psd"), {}).size(), 2);
