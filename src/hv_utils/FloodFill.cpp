@@ -101,7 +101,7 @@ void FloodFill::buildMask(const QPoint& seed, QRgb value)
 }
 
 template <class Visit>
-void FloodFill::visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const
+void FloodFill::visitNeighbours(QPoint point, bool withDiagonals, const Visit& visit) const
 {
     const QRect near =
         QRect(point - QPoint(1, 1), point + QPoint(1, 1)).intersected(m_source.rect());

@@ -44,8 +44,9 @@ private:
 
     /// The largest one of all channels.
     int difference(QRgb color) const;
+    /// The visit may add to the list that the point is from.
     template <class Visit>
-    void visitNeighbours(const QPoint& point, bool withDiagonals, const Visit& visit) const;
+    void visitNeighbours(QPoint point, bool withDiagonals, const Visit& visit) const;
     std::vector<QPoint> besideFill();
     void climb(std::vector<QPoint>* slopes);
     template <class Test>
