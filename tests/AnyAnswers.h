@@ -31,6 +31,8 @@ public:
         answer();
     }
     void seed(quint32 seed) { m_random.seed(seed); }
+    /// Whether to stop what takes long and can be stopped.
+    void stopWork(bool stop) { m_stopsWork = stop; }
     /// The texts of messages since the last call.
     QStringList takeTexts() { return std::exchange(m_texts, {}); }
 
@@ -136,8 +138,11 @@ private:
             if (m_pressed) pressKey(m_pressed->window(), Qt::Key_Escape);
             return;
         }
-        // Whether work takes long enough for one depends on the machine.
-        if (window->findChild<QProgressBar*>()) return;
+        // Whether other work takes long enough for one depends on the machine.
+        if (window->findChild<QProgressBar*>()) {
+            if (m_stopsWork) window->close();
+            return;
+        }
         const QVariant known = window->property(TURNS);
         const int turns = known.isValid() ? known.toInt() : number(4);
         window->setProperty(TURNS, turns - 1);
@@ -202,4 +207,5 @@ private:
     QStringList m_texts;
     QRandomGenerator m_random;
     QPointer<QWidget> m_pressed;
+    bool m_stopsWork = false;
 };

@@ -2,6 +2,7 @@
 
 #include "AnyAnswers.h"
 #include "DocumentState.h"
+#include "EndlessPicture.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/PaintCanvas.h"
@@ -58,7 +59,8 @@ public:
         settle();
         QObject::disconnect(watch);
         // What was undone does not come back after a new step.
-        const bool moved = work->run == &AnyWork::undo || work->run == &AnyWork::redo;
+        const bool moved = work->run == &AnyWork::undo || work->run == &AnyWork::redo ||
+                           work->run == &AnyWork::goToStep;
         if (before && !moved)
             m_states[before->id()].removeIf(
                 [&](const auto& each) { return each.key() > m_lowest; });
@@ -129,6 +131,7 @@ private:
             {"click", 6, &AnyWork::click},
             {"key", 6, &AnyWork::key},
             {"write", 4, &AnyWork::write},
+            {"compose", 4, &AnyWork::compose},
             {"interrupted drag", 6, &AnyWork::dragInterrupted},
             {"paste", 4, &AnyWork::paste},
             {"tool", 14, &AnyWork::takeTool},
@@ -150,7 +153,9 @@ private:
             {"guide", 2, &AnyWork::pullGuide},
             {"undo", 5, &AnyWork::undo},
             {"redo", 4, &AnyWork::redo},
+            {"history", 2, &AnyWork::goToStep},
             {"import", 2, &AnyWork::import},
+            {"stopped import", 1, &AnyWork::stopImport},
             {"document", 3, &AnyWork::switchDocument},
             {"save", 1, &AnyWork::save},
         };
@@ -190,6 +195,9 @@ private:
     {
         for (const char* name : {"a.png", "b.jpg"})
             photo(m_size * 0.7).save(m_folder.filePath(name));
+        // Where nothing opens it by chance.
+        QDir(m_folder.path()).mkdir("endless");
+        writeEndlessPicture(m_folder.filePath("endless/endless.svg"));
     }
 
     /// Deletions that wait for the event loop would wait until the end here.
@@ -238,10 +246,33 @@ private:
     void write()
     {
         host()->tool<TextTool>()->activate();
-        click();
+        clickText();
         static const QString LETTERS = "a B\n";
         for (int count = number(6); count > 0; --count) {
             number(3) ? typeText(canvas(), LETTERS.at(number(LETTERS.size()))) : key();
+        }
+    }
+    /// On one that is there already, or anywhere.
+    void clickText()
+    {
+        QList<QRect> texts;
+        for (const LayerAdapter& layer : document()->layers())
+            if (layer.isTextLayer()) texts += layer.text().rect() & document()->rect();
+        const QRect text = texts.value(number(texts.size() + 1));
+        if (text.isEmpty()) return click();
+        const double scale = double(canvas()->width()) / document()->size().width();
+        m_mouse.drag(canvas(), {QRectF(text).center() * scale});
+    }
+    /// With an input method, which may write its letters later, or never.
+    void compose()
+    {
+        if (number(2)) write();
+        if (!canvas()->testAttribute(Qt::WA_InputMethodEnabled)) return;
+        static const QStringList LETTERS{"", "n", "ni", "\u00e9"};
+        for (int count = 1 + number(3); count > 0; --count) {
+            QInputMethodEvent event(LETTERS.at(number(LETTERS.size())), {});
+            if (number(3) == 0) event.setCommitString(LETTERS.at(number(LETTERS.size())));
+            QApplication::sendEvent(canvas(), &event);
         }
     }
     /// Something else happens while the button is down, such as a dialog that opens. Its release
@@ -352,7 +383,10 @@ private:
     void group()
     {
         const LayerAdapter layer = anyLayer();
-        if (layer.isGroup()) {
+        if (layer.isGroup() && number(2)) {
+            if (layer.isVisible() && number(2)) history()->offLayer(layer);
+            history()->rasterizeLayer(document()->id(), layer.index());
+        } else if (layer.isGroup()) {
             history()->ungroupLayer(document()->id(), layer.index());
         } else if (layer.index() > 0) {
             if (layer.isVisible() && number(3) == 0) history()->offLayer(layer);
@@ -404,10 +438,19 @@ private:
     {
         for (int count = 1 + number(3); count > 0; --count) host()->redo();
     }
+    /// As a click in the list of steps.
+    void goToStep() { host()->goToStep(number(document()->undoStack()->count() + 1)); }
     void import()
     {
         const QStringList files = QDir(m_folder.path()).entryList(QDir::Files, QDir::Name);
         host()->processDrops({m_folder.filePath(files.at(number(files.size())))});
+    }
+    void stopImport()
+    {
+        const QString path = m_folder.filePath("endless/endless.svg");
+        m_answers.stopWork(true);
+        host()->processDrops({path});
+        m_answers.stopWork(false);
     }
     void switchDocument() { host()->switchToNextDocument(); }
     /// What is opened again is what was saved.

@@ -285,7 +285,19 @@ private:
         const int last = first + 1 + number(count - first - 1);
         QList<int> indices(last - first + 1);
         std::iota(indices.begin(), indices.end(), first);
+        const QImage before = m_document->merge(m_document->rect(), true);
         history()->groupLayers(m_document->id(), indices);
+        // A frame that is open lands by this.
+        if (!m_tool && !isAlike(m_document->merge(m_document->rect(), true), before))
+            m_error = "grouped layers look different";
+    }
+    /// But for what each further step of blending rounds.
+    static bool isAlike(const QImage& a, const QImage& b)
+    {
+        constexpr int ROUNDED = 8;
+        return std::equal(a.constBits(), a.constBits() + a.sizeInBytes(), b.constBits(),
+                          b.constBits() + b.sizeInBytes(),
+                          [](uchar x, uchar y) { return std::abs(x - y) <= ROUNDED; });
     }
     void ungroup()
     {

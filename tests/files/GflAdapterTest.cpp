@@ -1,3 +1,4 @@
+#include "EndlessPicture.h"
 #include "FileContent.h"
 #include "FullDisk.h"
 #include "FullMemory.h"
@@ -774,14 +775,7 @@ void GflAdapterTest::outlivesTheProcessThatReads()
 
 void GflAdapterTest::canBeStopped()
 {
-    // Without a size, the library looks at each of 10^11 squares.
-    QByteArray drawing = "<svg xmlns='http://www.w3.org/2000/svg' "
-                         "xmlns:xlink='http://www.w3.org/1999/xlink'>"
-                         "<defs><g id='a0'><rect width='5' height='5'/></g>";
-    const auto use = [](int i) { return "<use xlink:href='#a" + QByteArray::number(i) + "'/>"; };
-    for (int i = 1; i < 12; ++i)
-        drawing += "<g id='a" + QByteArray::number(i) + "'>" + use(i - 1).repeated(10) + "</g>";
-    store(path("endless.svg"), drawing + "</defs>" + use(11) + "</svg>");
+    writeEndlessPicture(path("endless.svg"));
     const std::function<void(QWidget*)> ways[] = {
         [](QWidget* window) { window->findChild<QPushButton*>()->click(); },
         [](QWidget* window) { QTest::keyClick(window, Qt::Key_Escape); }, &QWidget::close};
