@@ -124,6 +124,8 @@ void PaintTool::connectText(TextTool* text)
     });
     connect(m_viewport->canvas(), &InnerPaintCanvas::composed, text, &TextTool::compose);
     connect(text, &TextTool::caretMoved, m_viewport->canvas(), &InnerPaintCanvas::setCaret);
+    connect(text, &TextTool::lettersSelected, m_viewport->canvas(),
+            &InnerPaintCanvas::setLettersSelected);
     connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &TextTool::writeComposed);
 }
 

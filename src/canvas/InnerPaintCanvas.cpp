@@ -267,6 +267,8 @@ bool InnerPaintCanvas::isMeantForText(const QEvent* event) const
         return false;
     const auto& key = *static_cast<const QKeyEvent*>(event);
     return key.matches(QKeySequence::SelectAll) ||
+           (m_lettersSelected &&
+            (key.matches(QKeySequence::Copy) || key.matches(QKeySequence::Cut))) ||
            (key.matches(QKeySequence::Paste) &&
             QGuiApplication::clipboard()->mimeData()->hasText());
 }

@@ -62,6 +62,8 @@ public:
     /// Whether somebody writes here: then accents and other composed characters arrive as keys, and
     /// Ctrl+V too when there is a text to paste.
     void setTyping(bool typing);
+    /// Then Ctrl+C and Ctrl+X arrive as keys, too.
+    void setLettersSelected(bool selected) { m_lettersSelected = selected; }
     /// Where the next letters will stand in the document: input methods open their lists there.
     void setCaret(const QRect& place);
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
@@ -161,6 +163,7 @@ private:
     double m_scale = 1.0;
     QPointer<CursorBuilder> m_cursorBuilder;
     QRect m_caret;
+    bool m_lettersSelected = false;
     bool m_axisVisible = false;
     QPoint m_axisPos;
     VectorLayer m_vectorLayer;

@@ -210,7 +210,7 @@ void TextTool::setTextInputing(bool on)
         return;
     }
     m_editing = on;
-    m_isSelected = false;
+    selectLetters(false);
     if (on) {
         setKeys(Keys::Write);
         requestTextFromSource();
@@ -533,26 +533,38 @@ void TextTool::focusOutEvent(QFocusEvent&)
     writeComposed();
 }
 
+void TextTool::selectLetters(bool all)
+{
+    m_isSelected = all;
+    emit lettersSelected(all);
+}
+
 void TextTool::editByKey(QKeyEvent* event)
 {
     const QString before = m_text.text();
     if (event->matches(QKeySequence::SelectAll)) {
-        m_isSelected = !before.isEmpty();
+        selectLetters(!before.isEmpty());
         m_caret.setPos(int(before.size()));
         return;
     }
-    const bool wasSelected = std::exchange(m_isSelected, false);
+    const bool isCut = event->matches(QKeySequence::Cut);
+    const bool isCopy = event->matches(QKeySequence::Copy);
+    if (m_isSelected && (isCut || isCopy)) QGuiApplication::clipboard()->setText(before);
+    if (isCopy) return;
+    const bool wasSelected = m_isSelected;
+    selectLetters(false);
     if (wasSelected) {
         m_text.clear();
         m_caret.setPos(0);
     }
     if (event->matches(QKeySequence::Paste)) {
         m_caret.insert(clipboardText());
-    } else {
+    } else if (!isCut) {
         m_caret.keyPressEvent(event);
     }
     // Keys that write nothing replace nothing.
-    const bool isDeleting = event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
+    const bool isDeleting =
+        isCut || event->key() == Qt::Key_Backspace || event->key() == Qt::Key_Delete;
     if (wasSelected && !isDeleting && m_text.text().isEmpty()) m_caret.insert(before);
 }
 
@@ -565,7 +577,7 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     chooseTextAt(event.pos());
     if (!m_editing) setTextInputing(true);
     if (!m_editing) return;
-    m_isSelected = false;
+    selectLetters(false);
     m_caret.setPos(int(m_text.text().size()));
     const QRect box = m_text.rect();
     const bool isInside = box.contains(event.pos());

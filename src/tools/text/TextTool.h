@@ -80,6 +80,8 @@ signals:
     void keysWanted();
     /// In the document.
     void caretMoved(const QRect& place);
+    /// Whether copying and cutting are meant for letters, not for the picture.
+    void lettersSelected(bool selected);
 
 private slots:
     void changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color);
@@ -126,6 +128,7 @@ private:
     void sendTextToSource();
     bool fitsIntoPicture() const;
     void goBackToSource();
+    void selectLetters(bool all);
     void editByKey(QKeyEvent* event);
     void chooseTextAt(const QPoint& pos);
     void placeCaret(const QPoint& pos, bool wasFinished);

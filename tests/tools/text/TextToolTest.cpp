@@ -352,13 +352,16 @@ private slots:
     {
         tool()->activate();
         type("old");
-        const auto selectAll = [&] {
-            QKeyEvent shortcut(QEvent::ShortcutOverride, Qt::Key_A, Qt::ControlModifier, "\x01");
+        const auto press = [&](Qt::Key key) {
+            const QString text = QChar(key - Qt::Key_A + 1);
+            QKeyEvent shortcut(QEvent::ShortcutOverride, key, Qt::ControlModifier, text);
             shortcut.ignore();
             QApplication::sendEvent(m_host->canvas(), &shortcut);
-            QVERIFY2(shortcut.isAccepted(), "it would select the picture");
-            m_host->key(Qt::Key_A, Qt::ControlModifier, "\x01");
+            if (shortcut.isAccepted()) m_host->key(key, Qt::ControlModifier, text);
+            return shortcut.isAccepted();
         };
+        const auto selectAll = [&] { QVERIFY2(press(Qt::Key_A), "it would select the picture"); };
+        QVERIFY(!press(Qt::Key_C)); // of the picture, as no letters are selected
         selectAll();
         m_host->key(Qt::Key_Left);
         QCOMPARE(stored().text(), "old");
@@ -368,6 +371,18 @@ private slots:
         selectAll();
         m_host->key(Qt::Key_Backspace);
         QCOMPARE(stored().text(), "");
+
+        type("cut");
+        selectAll();
+        for (const Qt::Key key : {Qt::Key_C, Qt::Key_X}) {
+            QCOMPARE(stored().text(), "cut");
+            QApplication::clipboard()->clear();
+            QVERIFY(press(key));
+            QCOMPARE(QApplication::clipboard()->text(), "cut");
+        }
+        QCOMPARE(stored().text(), "");
+        QVERIFY(press(Qt::Key_V));
+        QCOMPARE(stored().text(), "cut");
     }
 
     void keysWriteNothingAfterAnotherCommand()
