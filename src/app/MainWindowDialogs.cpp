@@ -25,6 +25,7 @@ void MainWindow::createHelpMenu()
     m_aboutAction->setMenuRole(QAction::AboutRole);
     connectCommand(m_helpAction, this, &MainWindow::showHelp);
     connectCommand(m_aboutAction, this, &MainWindow::showAbout, Qt::QueuedConnection);
+    m_helpAction->setShortcut(QKeySequence::HelpContents);
     setHelpTexts();
 }
 
