@@ -58,6 +58,8 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
             &MainWindow::documentActivated);
     connect(m_paintTool, &PaintTool::documentRemoveRequest, this, &MainWindow::onCloseDocument);
     connect(m_paintTool, &PaintTool::documentOpenRequest, this, &MainWindow::openAndSetupProject);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &MainWindow::saveSession);
+    connect(m_undoGroup, &QUndoGroup::indexChanged, this, [this] { m_mayLoseChanges = false; });
     createCentralWidget();
 
     createDocumentActions();

@@ -15,6 +15,7 @@ class CSplashScreen;
 class PaintTool;
 class PreferencesDialog;
 class QKeyEvent;
+class QSessionManager;
 class QUndoGroup;
 class RightPanel;
 class RightPanelDockWidget;
@@ -45,6 +46,12 @@ public:
     /// Opens a file on behalf of the system.
     void openAndSetupProject(const QString& fileName);
     void saveRecent(const QString& fileName);
+
+    /// Asks about unsaved changes before the user is logged out; false when the user stays. All
+    /// documents stay open, since another program may still keep the session.
+    bool mayLogOut();
+    /// The session ends now: what the user was asked about then is not asked again.
+    void endSession();
 
     /// Both also take a tool that was made after the window.
     void setupToolActions(Tool* tool);
@@ -133,6 +140,8 @@ private:
     int documentOf(const QString& fileName) const;
     void showDocument(int id);
     bool confirmClose(int id);
+    bool confirmCloseAll();
+    void saveSession(QSessionManager& session);
     void removeDocument(int id);
     void updateDocumentActions();
     void fillRecentMenu(const QStringList& files);
@@ -175,6 +184,8 @@ private:
 
     /// Each document's drawing file; none for documents that never had one.
     QMap<int, KnownFile> m_documentFiles;
+    /// The user has decided about all changes, and made none since.
+    bool m_mayLoseChanges = false;
 
     /// Given at the start, opened after the first paint.
     QStringList m_pendingFiles;

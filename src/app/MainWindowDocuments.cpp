@@ -15,6 +15,7 @@
 #include "hv_utils/hvu_file.h"
 #include "imaging/Reasons.h"
 #include "layers/LayerMgr.h"
+#include "tools/Command.h"
 #include "tools/select/SelectionMimeData.h"
 #include "widgets/WaitCursor.h"
 
@@ -26,6 +27,7 @@
 #include <QFileInfo>
 #include <QMessageBox>
 #include <QMimeData>
+#include <QSessionManager>
 #include <QSettings>
 #include <QTimer>
 #include <QUndoGroup>
@@ -323,6 +325,19 @@ void MainWindow::onCloseCurrentDocument()
     onCloseDocument(m_paintTool->currentDocumentId());
 }
 
+/// All questions first: who cancels one of them keeps everything.
+bool MainWindow::confirmCloseAll()
+{
+    m_paintTool->finishEdits();
+    const int shown = m_paintTool->currentDocumentId();
+    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
+    const bool agreed = std::all_of(documents.begin(), documents.end(), [this](auto* document) {
+        return !document->isChanged() || confirmClose(document->id());
+    });
+    showDocument(shown);
+    return agreed;
+}
+
 void MainWindow::closeEvent(QCloseEvent* event)
 {
     // Whoever opened the menu waits for it and works on with what this would delete.
@@ -332,20 +347,53 @@ void MainWindow::closeEvent(QCloseEvent* event)
         QTimer::singleShot(0, this, &QWidget::close);
         return;
     }
-    m_paintTool->finishEdits();
-    const int shown = m_paintTool->currentDocumentId();
-    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
-    // All questions first: who cancels one of them keeps everything.
-    const bool agreed = std::all_of(documents.begin(), documents.end(), [this](auto* document) {
-        return !document->isChanged() || confirmClose(document->id());
-    });
-    if (agreed) {
-        for (const TEDocument* document : documents) removeDocument(document->id());
-    } else {
-        showDocument(shown);
-    }
+    const bool agreed = confirmCloseAll();
+    if (agreed)
+        for (const TEDocument* document : m_paintTool->layerManager()->documents())
+            removeDocument(document->id());
     updateDocumentActions();
     event->setAccepted(agreed);
+}
+
+// Log out
+
+void MainWindow::saveSession(QSessionManager& session)
+{
+    m_mayLoseChanges = false;
+    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
+    const bool isUnsaved = std::any_of(documents.begin(), documents.end(),
+                                       [](auto* document) { return document->isChanged(); });
+    // The wait cursor stands for work that would end half done, such as a filter or an export.
+    const bool isAtWork = QGuiApplication::overrideCursor();
+    // Other programs may be asking, too: this waits for its turn.
+    if (!(isUnsaved || isAtWork) || !session.allowsInteraction()) return;
+    if (mayLogOut()) {
+        session.release();
+    } else {
+        session.cancel();
+    }
+}
+
+bool MainWindow::mayLogOut()
+{
+    setWindowState(windowState() & ~Qt::WindowMinimized);
+    raise();
+    activateWindow();
+    if (QWidget* menu = QApplication::activePopupWidget()) menu->close();
+    // What waits for a dialog or for long work goes on with the documents as they are.
+    if (!mayStartCommand()) {
+        warn(tr("Finish what is open here, then log out again."));
+        return false;
+    }
+    m_mayLoseChanges = confirmCloseAll();
+    return m_mayLoseChanges;
+}
+
+void MainWindow::endSession()
+{
+    if (!m_mayLoseChanges) return;
+    for (TEDocument* document : m_paintTool->layerManager()->documents())
+        document->setChanged(false);
 }
 
 // The current document

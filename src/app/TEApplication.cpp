@@ -54,6 +54,8 @@ QStringList TEApplication::takePendingFiles()
 
 bool TEApplication::event(QEvent* event)
 {
+    // Only the session's end sends it.
+    if (event->type() == QEvent::Quit && m_mainWindow) m_mainWindow->endSession();
     if (event->type() != QEvent::FileOpen) return QApplication::event(event);
     const QString fileName = static_cast<QFileOpenEvent*>(event)->file();
     if (m_mainWindow) {

@@ -9,6 +9,7 @@
 #include "app/PaintTool.h"
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
+#include "documents/UndoStack.h"
 #include "layers/LayerMgr.h"
 
 #include <sys/fsuid.h>
@@ -369,6 +370,37 @@ private slots:
         QCOMPARE(host()->currentDocumentId(), fourth);
         QCOMPARE(colourOf(path("first.vrk")), QColor(Qt::red));
         QCOMPARE(colourOf(path("second.vrk")), QColor(Qt::yellow));
+    }
+
+    /// Another program may still keep the session.
+    void logOutAsksOnceAndClosesNothing()
+    {
+        const int id = changedDrawing("a.vrk", Qt::red, Qt::green);
+        DialogAnswers answers(
+            {QMessageBox::Cancel, QMessageBox::Discard, QMessageBox::Cancel, QMessageBox::Discard});
+        QVERIFY(!m_window->mayLogOut());
+        QVERIFY(m_window->mayLogOut());
+        QVERIFY(m_window->isVisible() && host()->documentIsChanged(id));
+        UndoStack::instance()->changeLayerName(document()->layer(0), "later");
+        m_window->endSession();
+        QVERIFY(!m_window->close());
+        QVERIFY(m_window->mayLogOut());
+        m_window->endSession();
+        QVERIFY(m_window->close());
+        QCOMPARE(answers.texts.size(), 4);
+    }
+
+    void noLogOutWhileADialogIsOpen()
+    {
+        changedDrawing("a.vrk", Qt::red, Qt::green);
+        bool mayLogOut = true;
+        const DialogAnswers answers({[&](QWidget* dialog) {
+            const DialogAnswers message({QMessageBox::Ok});
+            mayLogOut = m_window->mayLogOut();
+            dialog->close();
+        }});
+        m_window->onNew();
+        QVERIFY(!mayLogOut);
     }
 
     void drawingThatIsOpenShowsItsTab()
