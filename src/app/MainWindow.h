@@ -47,6 +47,8 @@ public:
     void openAndSetupProject(const QString& fileName);
     void saveRecent(const QString& fileName);
 
+    /// Whether something would be lost if the program ended now. Open edits land by this.
+    bool hasWorkToLose();
     /// Asks about unsaved changes before the user is logged out; false when the user stays. All
     /// documents stay open, since another program may still keep the session.
     bool mayLogOut();

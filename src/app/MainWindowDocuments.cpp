@@ -357,16 +357,22 @@ void MainWindow::closeEvent(QCloseEvent* event)
 
 // Log out
 
+bool MainWindow::hasWorkToLose()
+{
+    // The wait cursor stands for work that would end half done, such as a filter or an export.
+    if (QGuiApplication::overrideCursor()) return true;
+    // What floats or stands open is a change only once it has landed.
+    if (!QApplication::activeModalWidget()) m_paintTool->finishEdits();
+    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
+    return std::any_of(documents.begin(), documents.end(),
+                       [](auto* document) { return document->isChanged(); });
+}
+
 void MainWindow::saveSession(QSessionManager& session)
 {
     m_mayLoseChanges = false;
-    const QList<TEDocument*> documents = m_paintTool->layerManager()->documents();
-    const bool isUnsaved = std::any_of(documents.begin(), documents.end(),
-                                       [](auto* document) { return document->isChanged(); });
-    // The wait cursor stands for work that would end half done, such as a filter or an export.
-    const bool isAtWork = QGuiApplication::overrideCursor();
     // Other programs may be asking, too: this waits for its turn.
-    if (!(isUnsaved || isAtWork) || !session.allowsInteraction()) return;
+    if (!hasWorkToLose() || !session.allowsInteraction()) return;
     if (mayLogOut()) {
         session.release();
     } else {

@@ -10,7 +10,10 @@
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "files/PasteResolverTool.h"
 #include "layers/LayerMgr.h"
+
+#include <QClipboard>
 
 #include <sys/fsuid.h>
 
@@ -388,6 +391,19 @@ private slots:
         m_window->endSession();
         QVERIFY(m_window->close());
         QCOMPARE(answers.texts.size(), 4);
+    }
+
+    /// The document has no change yet.
+    void whatStillFloatsIsWorkToLose()
+    {
+        changedDrawing("a.vrk", Qt::red, Qt::green);
+        QVERIFY(m_window->onSave());
+        QVERIFY(!m_window->hasWorkToLose());
+        QApplication::clipboard()->setImage(filled({5, 5}, Qt::blue));
+        const ActionList actions = host()->tool<PasteResolverTool>()->toolActions();
+        for (QAction* action : actions.actions())
+            if (action->text() == "Paste in Current Layer") action->trigger();
+        QVERIFY(m_window->hasWorkToLose());
     }
 
     void noLogOutWhileADialogIsOpen()
