@@ -359,11 +359,7 @@ private:
         m_name += " " + page->windowTitle();
         if (page->widget()) m_answers.play(page->widget());
     }
-    void chooseLayer()
-    {
-        for (LayerAdapter& layer : document()->layers()) layer.setChecked(false);
-        anyLayer().setChecked(true);
-    }
+    void chooseLayer() { document()->choose({anyLayer().index()}); }
     /// Mostly people know what can be changed.
     void chooseUsefulLayer()
     {
@@ -376,8 +372,7 @@ private:
                 useful += layer.index();
         }
         if (useful.isEmpty() || useful.contains(document()->selectedLayer().index())) return;
-        for (LayerAdapter& layer : document()->layers()) layer.setChecked(false);
-        document()->layer(useful.at(number(useful.size()))).setChecked(true);
+        document()->choose({useful.at(number(useful.size()))});
     }
     void addLayer() { host()->createNewLayer(); }
     void group()

@@ -79,8 +79,7 @@ void selectAnotherLayer(benchmark::State& state)
     int selected = 0;
     for (auto _ : state) {
         const int next = (selected + 1) % window.document()->layersCount();
-        window.document()->layer(selected).setChecked(false);
-        window.document()->layer(next).setChecked(true);
+        window.document()->choose({next});
         window.repaint();
         selected = next;
     }

@@ -90,8 +90,7 @@ void placePhoto(Studio& studio)
     addLayer(studio, "Photo");
     const QImage photo = landscape({360, 200});
     TEDocument* document = studio.host()->layerManager()->currentDocument();
-    document->layer(0).setChecked(false);
-    document->layer(1).setChecked(true);
+    document->choose({1});
     document->layer(1).update(photo, {{130, 60}, photo.size()});
 }
 

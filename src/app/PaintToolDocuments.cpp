@@ -309,8 +309,7 @@ bool PaintTool::importImage(const QString& fileName)
     if (!m_imageImporter.import || !m_imageImporter.import(fileName, false)) return false;
     TEDocument* document = currentDocument();
     if (document && !document->isEmpty()) {
-        document->selectedLayer().setChecked(false);
-        document->layer(document->layersCount() - 1).setChecked(true);
+        document->choose({document->layersCount() - 1});
         emit imageImported();
     }
     return true;

@@ -51,7 +51,8 @@ bool LayerAdapter::isNull() const
 }
 bool LayerAdapter::isChecked() const
 {
-    return valueOf(item(), &LayerGroup::isChecked, false);
+    const TEDocument* document = UndoSettings::document(m_documentId);
+    return document && document->isChosen(m_index);
 }
 bool LayerAdapter::isLocked() const
 {
@@ -144,10 +145,6 @@ QString LayerAdapter::materialUuid() const
 void LayerAdapter::setText(const Text& text)
 {
     if (LayerGroup* group = item()) group->setText(text);
-}
-void LayerAdapter::setChecked(bool checked)
-{
-    if (LayerGroup* group = item()) group->setChecked(checked);
 }
 void LayerAdapter::setVisible(bool visible)
 {

@@ -60,7 +60,6 @@ public:
     MaterialMask materialMask() const;
     QString materialUuid() const;
 
-    void setChecked(bool checked);
     void setVisible(bool visible);
     void setOpacity(double opacity);
     void setName(const QString& name);

@@ -32,7 +32,6 @@ void LayerGroup::group(NormalLayer* layer)
             qOverload<QImage, QRect>(&LayerGroup::updated));
     connect(layer, qOverload<>(&NormalLayer::updated), this, qOverload<>(&LayerGroup::updated));
     connect(layer, &NormalLayer::maskChanged, this, &LayerGroup::maskChanged);
-    connect(layer, &NormalLayer::checked, this, &LayerGroup::checked);
     connect(layer, &NormalLayer::cleared, this, &LayerGroup::cleared);
     connect(layer, &NormalLayer::sizeChanged, this, &LayerGroup::sizeChanged);
     connect(layer, &NormalLayer::vectorUpdate, this, &LayerGroup::vectorUpdate);
@@ -198,14 +197,6 @@ void LayerGroup::setLocked(bool locked)
     if (locked == isLocked()) return;
     toLayer()->setLocked(locked);
     emit updated();
-}
-bool LayerGroup::isChecked() const
-{
-    return toLayer()->isChecked();
-}
-void LayerGroup::setChecked(bool checked)
-{
-    toLayer()->setChecked(checked);
 }
 QPainter::CompositionMode LayerGroup::compositionMode() const
 {

@@ -42,7 +42,6 @@ public:
     double opacity() const;
     int type() const;
     bool isLocked() const;
-    bool isChecked() const;
     bool isNull() const;
     bool hasVector() const;
     bool isVisibleVector() const;
@@ -72,7 +71,6 @@ public slots:
     void setName(const QString& name);
     void setOpacity(double opacity);
     void setVisible(bool visible);
-    void setChecked(bool checked);
     void setMask(const QImage& mask);
     void update(const QImage& image, const QRect& rect);
     void resize(const QSize& size);
@@ -87,7 +85,6 @@ signals:
     void updated(QImage image, QRect rect);
     void updated();
     void maskChanged(QImage mask);
-    void checked(bool checked);
     void cleared();
     void sizeChanged(QSize size);
     void lockChanged(bool locked);

@@ -8,14 +8,20 @@
 
 ItemsCommand::ItemsCommand(int documentId, int index, const QString& label)
     : LayerCommand(documentId, index, label)
-    , m_checkedBefore(document())
 {
+    if (!document()) return;
+    m_chosenBefore = document()->chosen();
+    m_selectedBefore = document()->selectedLayer().index();
 }
 
 void ItemsCommand::revert()
 {
     takeBack();
-    m_checkedBefore.restore(document());
+    if (document()) {
+        // Tools go on with the same one of several.
+        document()->choose({m_selectedBefore});
+        document()->choose(m_chosenBefore);
+    }
     refresh();
 }
 
@@ -43,10 +49,8 @@ void ManagedLayerCommand::add()
 
 void ManagedLayerCommand::remove()
 {
-    LayerAdapter layer = item();
+    const LayerAdapter layer = item();
     if (!layer.isValid()) return;
-    // On this the tools land what they hold above the layer: the snapshot has to have it.
-    layer.setChecked(false);
     m_content.keep(LayerContent::of(topLayer()));
     m_materialUuid = layer.materialUuid();
     m_name = layer.name();
@@ -108,21 +112,6 @@ void SwapLayersCommand::revert()
 {
     if (document()) document()->swapLayers(m_second, index());
     refresh();
-}
-
-CheckedItems::CheckedItems(const TEDocument* document)
-{
-    if (!document) return;
-    for (const LayerAdapter& item : document->layers())
-        if (item.isChecked()) m_indices.append(item.index());
-}
-
-void CheckedItems::restore(const TEDocument* document) const
-{
-    if (!document || m_indices.isEmpty()) return;
-    for (const bool checked : {false, true})
-        for (LayerAdapter& item : document->layers())
-            if (m_indices.contains(item.index()) == checked) item.setChecked(checked);
 }
 
 GroupLayers::GroupLayers(int documentId, const QList<int>& indices)

@@ -9,17 +9,6 @@
 
 // The steps that change which items a document has, their order, and its size.
 
-/// The chosen items of a document by their places, to be chosen again.
-class CheckedItems
-{
-public:
-    explicit CheckedItems(const TEDocument* document);
-    void restore(const TEDocument* document) const;
-
-private:
-    QList<int> m_indices;
-};
-
 /// A step that changes which items there are. Taking it back chooses what was chosen before.
 class ItemsCommand : public LayerCommand
 {
@@ -31,7 +20,9 @@ protected:
     virtual void takeBack() = 0;
 
 private:
-    const CheckedItems m_checkedBefore;
+    QList<int> m_chosenBefore;
+    /// The one of them that tools worked on.
+    int m_selectedBefore = -1;
 };
 
 /// The snapshot of one whole item, from which it can be inserted again.

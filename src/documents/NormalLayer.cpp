@@ -176,13 +176,6 @@ void NormalLayer::setVisible(bool visible)
     emit visibilityChanged(visible);
 }
 
-void NormalLayer::setChecked(bool checkedNow)
-{
-    if (checkedNow == m_checked) return;
-    m_checked = checkedNow;
-    emit checked(checkedNow);
-}
-
 void NormalLayer::setLocked(bool locked)
 {
     m_locked = locked;

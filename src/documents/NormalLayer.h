@@ -37,7 +37,6 @@ public:
     bool isNull() const { return m_size.isNull(); }
     QString name() const { return m_name; }
     double opacity() const { return m_opacity; }
-    bool isChecked() const { return m_checked; }
     bool isLocked() const { return m_locked; }
     QPainter::CompositionMode compositionMode() const { return m_compositionMode; }
     bool isVisibleVector() const { return m_visibleVector; }
@@ -75,7 +74,6 @@ public slots:
     void setName(const QString& name);
     void setOpacity(qreal opacity);
     void setVisible(bool visible);
-    void setChecked(bool checked);
     void setMask(const QImage& mask);
     /// Replaces the pixels of `rect`, transparency included.
     virtual void update(const QImage& image, const QRect& rect);
@@ -92,7 +90,6 @@ signals:
     void updated(QImage image, QRect rect);
     void updated();
     void maskChanged(QImage mask);
-    void checked(bool checked);
     void cleared();
     void sizeChanged(QSize size);
     void lockChange(bool locked);
@@ -119,7 +116,6 @@ private:
     QString m_name;
     bool m_visible = true;
     double m_opacity = 1.0;
-    bool m_checked = false;
     VectorLayer* m_vectorLayer = nullptr;
     bool m_visibleVector = true;
     Text m_text;

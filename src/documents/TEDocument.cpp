@@ -169,6 +169,42 @@ LayerAdapter TEDocument::selectedLayer() const
     return layer(int(m_items.indexOf(selectedItem())));
 }
 
+QList<int> TEDocument::chosen() const
+{
+    QList<int> places;
+    for (int i = 0; i < layersCount(); ++i)
+        if (isChosen(i)) places.append(i);
+    return places;
+}
+
+void TEDocument::choose(const QList<int>& places)
+{
+    QList<LayerGroup*> items;
+    for (int place : places)
+        if (LayerGroup* item = m_items.value(place)) items.append(item);
+    if (items.isEmpty()) return;
+    if (!items.contains(selectedItem()) && !m_fixedItem && !UndoStep::isRunning()) {
+        // What lands may bring or take layers: the places then mean others.
+        UndoStack::instance()->landEdits();
+        items.removeIf([this](LayerGroup* item) { return !m_items.contains(item); });
+    }
+    if (!items.isEmpty()) setCheckedItems(items);
+}
+
+void TEDocument::setCheckedItems(const QList<LayerGroup*>& items)
+{
+    // A choice cannot redirect the stroke in progress.
+    if (m_fixedItem && !items.contains(m_fixedItem)) return;
+    const LayerGroup* before = selectedItem();
+    const bool staysSelected = items.contains(before);
+    if (before && !staysSelected) emit layerChecked(false);
+    m_checkedItems.removeIf([&](LayerGroup* item) { return !items.contains(item); });
+    for (LayerGroup* item : items)
+        if (!m_checkedItems.contains(item)) m_checkedItems.append(item);
+    if (!m_checkedItems.isEmpty() && !staysSelected) emit layerChecked(true);
+    emit choiceChanged();
+}
+
 int TEDocument::layerPos(QObject* layer) const
 {
     // Mostly it has just come, on top of perhaps thousands.
@@ -210,7 +246,6 @@ QList<MaterialMask> TEDocument::materialMasks() const
 
 void TEDocument::connectLayer(NormalLayer* layer)
 {
-    connect(layer, &NormalLayer::checked, this, [this, layer](bool on) { checkLayer(layer, on); });
     connect(layer, &NormalLayer::lockChange, this, &TEDocument::lockChanged);
     if (const auto* material = qobject_cast<MaterialLayer*>(layer))
         connect(material, &MaterialLayer::materialChanged, this,
@@ -229,28 +264,6 @@ void TEDocument::connectItem(LayerGroup* item)
     connect(item, &LayerGroup::visibilityChanged, this, &TEDocument::layerVisibilityChanged);
     connect(item, &LayerGroup::vectorUpdate, this,
             [this, item] { emit vectorUpdate(int(m_items.indexOf(item))); });
-}
-
-void TEDocument::checkLayer(NormalLayer* layer, bool checkedNow)
-{
-    if (m_fixedItem) {
-        // A selection change cannot redirect the stroke in progress.
-        const QSignalBlocker quiet(layer);
-        layer->setChecked(false);
-        const QSignalBlocker quietFixed(m_fixedItem->toLayer());
-        m_fixedItem->setChecked(true);
-        return;
-    }
-    LayerGroup* const item = m_items.value(layerPos(layer));
-    if (checkedNow) {
-        if (item && !m_checkedItems.contains(item)) m_checkedItems.append(item);
-        emit layerChecked(true);
-    } else {
-        emit layerChecked(false);
-        m_checkedItems.removeAll(item);
-        // Tools take hold of the one that stays.
-        if (!m_checkedItems.isEmpty()) emit layerChecked(true);
-    }
 }
 
 void TEDocument::insertLayer(int index, const QString& name, double opacity, bool visible,
@@ -281,11 +294,11 @@ void TEDocument::insertLayer(int index, const QString& name, double opacity, boo
     layer->setOpacity(opacity);
     layer->setVisible(visible);
     connectLayer(layer);
-    // Each leaves the list.
-    for (LayerGroup* item : QList(m_checkedItems)) item->setChecked(false);
+    // Before the places move.
+    setCheckedItems({});
     auto* item = new LayerGroup(layer, this);
     m_items.insert(index, item);
-    layer->setChecked(true);
+    setCheckedItems({item});
     connectItem(item);
     if (material && m_materialHandler)
         material->setMaterial(m_materialHandler->material(materialUuid));
@@ -319,15 +332,13 @@ void TEDocument::removeLayer(int index)
     if (!item) return;
     const QScopedValueRollback motion(m_itemsInMotion, true);
     if (item == m_fixedItem) m_fixedItem = nullptr;
-    const bool selected = item == selectedItem() || m_checkedItems.isEmpty();
-    item->setChecked(false);
-    m_checkedItems.removeAll(item);
-    m_items.removeAt(index);
+    QList<LayerGroup*> others = m_checkedItems;
+    if (others.removeOne(item)) setCheckedItems(others);
+    m_items.removeOne(item);
     item->disconnect(this);
     if (item == m_ownPictureItem) m_ownPictureItem = nullptr;
     emit removedLayer();
-    if (selected && m_checkedItems.isEmpty() && !m_items.isEmpty())
-        m_items.last()->setChecked(true);
+    if (m_checkedItems.isEmpty() && !m_items.isEmpty()) setCheckedItems({m_items.last()});
 
     for (const QRect& rect : item->updatedRects() + QList<QRect>{item->realGroupRect()}) {
         m_dirtyRect |= rect;

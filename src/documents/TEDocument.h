@@ -78,6 +78,13 @@ public:
     QList<LayerAdapter> layers() const;
     /// The item fixed by a stroke, else the first checked one; index -1 when there is none.
     LayerAdapter selectedLayer() const;
+    bool isChosen(int place) const { return m_checkedItems.contains(m_items.value(place)); }
+    /// The places of the checked items, bottom first.
+    QList<int> chosen() const;
+    /// Checks these items and no others; where there are none, all stays as it is. Tools work on
+    /// the item that was checked first. Only when that one goes, they land what they hold above it,
+    /// and then learn of the next.
+    void choose(const QList<int>& places);
     int layerPos(QObject* layer) const;
     /// Fixes the selected item while it is painted on.
     void lockLayer();
@@ -142,7 +149,9 @@ signals:
     void layerMaterialChanged(int layerId);
     /// The name has got its star, or lost it again when the changes were taken back.
     void changed();
+    /// The selected layer is about to be another one (false), and has become so (true).
     void layerChecked(bool checked);
+    void choiceChanged();
     void dpiChanged(int dpi);
     void layerVisibilityChanged(bool visible);
     void lockChanged(bool locked);
@@ -157,7 +166,7 @@ private:
     void pictureChanged(const QRect& rect);
     void updateMaterialMasks(const QRect& rect);
     void removeMaterial(const QString& uuid);
-    void checkLayer(NormalLayer* layer, bool checked);
+    void setCheckedItems(const QList<LayerGroup*>& items);
     void layColourBeneath(NormalLayer* layer);
     LayerGroup* selectedItem() const;
     bool hasMaterials() const;
@@ -165,6 +174,7 @@ private:
     Composition compositionBelow(const LayerGroup* item) const;
 
     QList<LayerGroup*> m_items;
+    /// In the order in which they were checked.
     QList<LayerGroup*> m_checkedItems;
     LayerGroup* m_fixedItem = nullptr;
     QSize m_size;

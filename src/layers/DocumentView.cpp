@@ -20,6 +20,8 @@
 #include <QMessageBox>
 #include <QScopedValueRollback>
 
+#include <numeric>
+
 struct DocumentView::Button
 {
     const char* objectName;
@@ -75,8 +77,8 @@ DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWi
         connect(document, change, this, &DocumentView::followItems);
     for (const auto change : {&TEDocument::updateLayer, &TEDocument::vectorUpdate})
         connect(document, change, &m_update, qOverload<>(&QTimer::start));
-    for (const auto change : {&TEDocument::lockChanged, &TEDocument::layerChecked})
-        connect(document, change, &m_update, qOverload<>(&QTimer::start));
+    connect(document, &TEDocument::lockChanged, &m_update, qOverload<>(&QTimer::start));
+    connect(document, &TEDocument::choiceChanged, &m_update, qOverload<>(&QTimer::start));
     showMaterialButton();
     followItems();
 }
@@ -215,49 +217,30 @@ void DocumentView::showNewChoice()
 
 QList<int> DocumentView::checkedIndices() const
 {
-    QList<int> result;
-    if (!m_document) return result;
-    for (const LayerAdapter& layer : m_document->layers())
-        if (layer.isChecked()) result.append(layer.index());
-    return result;
+    return m_document ? m_document->chosen() : QList<int>();
 }
 
 void DocumentView::layerChecked(int index, Qt::KeyboardModifiers modifiers)
 {
-    const QList<int> checked = checkedIndices();
+    QList<int> choice = checkedIndices();
     if (modifiers & Qt::ControlModifier) {
-        // One item stays chosen.
-        if (checked == QList<int>{index}) return;
-        LayerAdapter layer = m_document->layer(index);
-        if (!layer.isChecked()) m_anchorIndex = index;
-        layer.setChecked(!layer.isChecked());
-    } else if (modifiers & Qt::ShiftModifier) {
-        const int lowest = checked.value(0, -1);
-        const int highest = checked.isEmpty() ? -1 : checked.last();
-        const bool shrinks = lowest <= index && index <= highest;
-        const int anchor = std::exchange(m_anchorIndex, index);
-        if (shrinks && index < anchor) {
-            checkOnly(lowest, index);
-        } else if (shrinks) {
-            checkOnly(index, highest);
-        } else {
-            checkOnly(std::min(lowest, index), std::max(highest, index));
+        if (!choice.removeOne(index)) {
+            choice.append(index);
+            m_anchorIndex = index;
         }
+    } else if (modifiers & Qt::ShiftModifier) {
+        int first = std::min(choice.first(), index);
+        int last = std::max(choice.last(), index);
+        const int anchor = std::exchange(m_anchorIndex, index);
+        const bool shrinks = first == choice.first() && last == choice.last();
+        if (shrinks) (index < anchor ? last : first) = index;
+        choice.resize(last - first + 1);
+        std::iota(choice.begin(), choice.end(), first);
     } else {
         m_anchorIndex = index;
-        checkOnly(index, index);
+        choice = {index};
     }
-}
-
-void DocumentView::checkOnly(int first, int last)
-{
-    const auto set = [&](bool checked) {
-        for (LayerAdapter layer : m_document->layers())
-            if (checked == (layer.index() >= first && layer.index() <= last))
-                layer.setChecked(checked);
-    };
-    set(false);
-    set(true);
+    m_document->choose(choice);
 }
 
 // What the buttons and the menu do with the checked items

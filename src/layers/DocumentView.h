@@ -57,7 +57,6 @@ private:
     void updateRows();
     void showNewChoice();
     void layerChecked(int index, Qt::KeyboardModifiers modifiers);
-    void checkOnly(int first, int last);
     /// Asks when something would be lost.
     bool mayMerge(const QList<int>& indices);
     /// The places of the checked items, bottom first.

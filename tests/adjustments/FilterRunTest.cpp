@@ -135,7 +135,7 @@ void FilterRunTest::tellsWhyALayerCannotBeFiltered()
     }
     if (state == "locked") layer.setLocked(true);
     if (state == "hidden") layer.setVisible(false);
-    if (state == "none") layer.setChecked(false);
+    if (state == "none") host.document()->clear();
     const int before = host.steps()->count();
 
     DialogAnswers answers({QMessageBox::Ok});

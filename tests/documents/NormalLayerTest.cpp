@@ -108,8 +108,6 @@ private slots:
         QCOMPARE(layer.opacity(), 1.0);
         QVERIFY(layer.isVisible());
         QCOMPARE(layer.toImage(), filled({10, 10}, Qt::red));
-        layer.setChecked(true);
-        QVERIFY(layer.isChecked());
     }
 
     void opacityIsAnnouncedAsAWholePercentage_data()

@@ -468,8 +468,9 @@ private:
     }
     void select()
     {
-        for (LayerAdapter& layer : m_document->layers()) layer.setChecked(false);
-        anyLayer().setChecked(true);
+        QList<int> places{anyLayer().index()};
+        if (number(3) == 0) places.append(anyLayer().index());
+        m_document->choose(places);
     }
     void undo()
     {

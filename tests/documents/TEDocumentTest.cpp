@@ -120,12 +120,30 @@ private slots:
         QCOMPARE(m_document->selectedLayer().index(), -1);
     }
 
+    void toolsLearnOnlyOfAnotherSelectedLayer()
+    {
+        makeItems(4);
+        QSignalSpy told(m_document, &TEDocument::layerChecked);
+        m_document->choose({0, 1, 3});
+        QCOMPARE(checkedNames(), "ABD");
+        m_document->choose({3});
+        m_document->choose({});
+        m_document->choose({4});
+        QCOMPARE(checkedNames(), "D");
+        QCOMPARE(told.size(), 0);
+
+        m_document->choose({1, 2});
+        QCOMPARE(m_document->chosen(), (QList<int>{1, 2}));
+        QCOMPARE(m_document->selectedLayer().name(), "B");
+        QCOMPARE(told, (QList<QVariantList>{{false}, {true}}));
+    }
+
     void strokeKeepsItsLayer()
     {
         makeItems(2);
         m_document->lockLayer();
         QSignalSpy checked(m_document, &TEDocument::layerChecked);
-        m_document->item(0)->setChecked(true);
+        m_document->choose({0});
         QCOMPARE(m_document->selectedLayer().name(), "B");
         QCOMPARE(checkedNames(), "B");
         QCOMPARE(checked.size(), 0);
@@ -256,8 +274,7 @@ private slots:
     void previewShowsTheStrokeAsItWillLook()
     {
         makeItems(3);
-        m_document->item(2)->setChecked(false);
-        m_document->item(1)->setChecked(true);
+        m_document->choose({1});
         m_document->item(1)->setOpacity(0.5);
         LayerManagerVisualization stage;
         m_document->setupVisualisation(&stage);
@@ -313,8 +330,7 @@ private slots:
         QCOMPARE(m_document->input(), m_document->item(1)->toImage());
         m_document->item(1)->update(filled({5, 5}, Qt::green), {50, 20, 5, 5});
         QCOMPARE(m_document->input(), m_document->item(1)->toImage());
-        m_document->item(1)->setChecked(false);
-        m_document->item(0)->setChecked(true);
+        m_document->choose({0});
         QCOMPARE(m_document->input(), m_document->item(0)->toImage());
     }
 

@@ -80,13 +80,7 @@ struct Panel : Sample
         turn();
     }
 
-    QList<int> checked() const
-    {
-        QList<int> result;
-        for (const LayerAdapter& layer : document->layers())
-            if (layer.isChecked()) result.append(layer.index());
-        return result;
-    }
+    QList<int> checked() const { return document->chosen(); }
     QStringList names() const
     {
         QStringList result;
@@ -166,6 +160,7 @@ private slots:
     void nothingHappensWhileADialogIsOpen();
     void menuWorksOnTheDocumentOnShow();
     void rasterizingNoTextEndsNothing();
+    void editsLandBeforeAnotherLayerIsChosen();
     void newPicturesStartAsPreferred();
 };
 
@@ -198,8 +193,7 @@ void LayerPanelTest::rowsOfThousandsOfFramesComeWhenTheyAreSeen()
     panel.turn();
     QVERIFY(panel.row(299) && !panel.row(150) && !panel.row(0));
     const auto choose = [&](int item) {
-        panel.document->selectedLayer().setChecked(false);
-        panel.layer(item).setChecked(true);
+        panel.document->choose({item});
         panel.turn();
         return panel.control<QLineEdit>(item, "txtName")->text();
     };
@@ -512,8 +506,8 @@ void LayerPanelTest::heldMovesLandBeforeLayersChange()
     document->update(filled({20, 20}, Qt::red), {10, 10, 20, 20});
     document->addNormalLayer();
     // What was chosen first moves.
-    document->layer(1).setChecked(false);
-    for (int i : {0, 1}) document->layer(i).setChecked(true);
+    document->choose({0});
+    document->choose({0, 1});
     if (isGroup) UndoStack::instance()->groupLayers(document->id(), {0, 1});
     host->tool<MoveTransformTool>()->activate();
     host.steps()->clear();
@@ -586,7 +580,13 @@ void LayerPanelTest::undoBringsTheChoiceBack()
     undo();
     QCOMPARE(panel.checked(), QList<int>{Sample::Small});
 
+    // Tools go on with the same one of several.
     panel.check({Sample::Full, Sample::Small});
+    panel.press("btnAddNormalLayer");
+    undo();
+    QCOMPARE(panel.checked(), QList<int>({Sample::Full, Sample::Small}));
+    QCOMPARE(panel.document->selectedLayer().index(), int(Sample::Full));
+
     for (int round = 0; round < 2; ++round) {
         panel.press("btnGroup");
         QCOMPARE(panel.document->layersCount(), Sample::COUNT - 1);
@@ -740,8 +740,7 @@ void LayerPanelTest::menuWorksOnTheDocumentOnShow()
     panel.manager.slotSetImageList(second, LayerList({pattern({20, 20})}));
     QAction* lock = actions[3];
     const auto isLocked = [&](int id) { return panel.manager.document(id)->layer(0).isLocked(); };
-    panel.document->layer(Sample::Shape).setChecked(false);
-    panel.document->layer(0).setChecked(true);
+    panel.document->choose({0});
     lock->trigger();
     QVERIFY(isLocked(second) && !isLocked(first));
     panel.manager.editImage(first);
@@ -768,6 +767,25 @@ void LayerPanelTest::rasterizingNoTextEndsNothing()
             if (action->text() == "Rasterize Selected Layers") action->trigger();
         QVERIFY(panel.document->undoStack()->canRedo());
     }
+}
+
+/// Letters that are being composed may need a layer of their own.
+void LayerPanelTest::editsLandBeforeAnotherLayerIsChosen()
+{
+    Panel panel;
+    panel.click(Sample::Small);
+    QList<int> left;
+    const QObject tool;
+    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, &tool, [&] {
+        left = panel.checked();
+        panel.document->insertLayer(0, "Text", 1.0, true, QImage(), QString());
+    });
+    // What floats over the layer stays there while others are only added.
+    panel.click(Sample::Locked, Qt::ControlModifier);
+    QCOMPARE(left, QList<int>());
+    panel.click(Sample::Full);
+    QCOMPARE(left, QList<int>({Sample::Small, Sample::Locked}));
+    QCOMPARE(panel.checked(), QList<int>{Sample::Full + 1});
 }
 
 void LayerPanelTest::newPicturesStartAsPreferred()

@@ -20,11 +20,7 @@ FloatingPixelsCommand::FloatingPixelsCommand(SelectionTool* tool, Change change,
 void FloatingPixelsCommand::show()
 {
     // They land on the chosen layer, and by now that may be another one.
-    if (document() && document()->selectedLayer().index() != index()) {
-        for (LayerAdapter& other : document()->layers())
-            if (other.index() != index()) other.setChecked(false);
-        item().setChecked(true);
-    }
+    if (document() && document()->selectedLayer().index() != index()) document()->choose({index()});
     m_tool->setFloatingPixels(m_pixels.content(), m_selection);
 }
 

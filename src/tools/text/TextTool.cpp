@@ -596,8 +596,7 @@ void TextTool::chooseTextAt(const QPoint& pos)
     if (meant < 0 || meant == open) return;
     if (meant != selected) {
         const QScopedValueRollback ownChange(m_followsLayers, false);
-        for (LayerAdapter& layer : document->layers()) layer.setChecked(false);
-        document->layer(meant).setChecked(true);
+        document->choose({meant});
     }
     setTextInputing(true);
 }

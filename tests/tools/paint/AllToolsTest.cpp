@@ -70,8 +70,7 @@ private:
             if (document->layersCount() < 4) host->createNewLayer();
             break;
         case 11:
-            document->selectedLayer().setChecked(false);
-            document->layer(layer).setChecked(true);
+            document->choose({layer});
             break;
         case 12:
             if (document->layer(layer).isVisible()) {

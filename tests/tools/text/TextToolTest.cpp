@@ -531,10 +531,7 @@ private slots:
             QTest::newRow(name) << command;
         };
         add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
-        add("another layer", [](PaintHost& host) {
-            host.document()->layer(1).setChecked(false);
-            host.document()->layer(0).setChecked(true);
-        });
+        add("another layer", [](PaintHost& host) { host.document()->choose({0}); });
         add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
         add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
         add("undo and redo", [](PaintHost& host) {
@@ -704,8 +701,7 @@ private slots:
         });
         add("another layer", [](PaintHost& in) {
             for (const int next : {0, 1}) {
-                in.document()->selectedLayer().setChecked(false);
-                in.document()->layer(next).setChecked(true);
+                in.document()->choose({next});
             }
         });
         add("the hand", [](PaintHost& in) {
@@ -763,8 +759,7 @@ private slots:
         tool()->activate();
         type("Hi");
         for (const int next : {0, 1}) {
-            m_host->document()->selectedLayer().setChecked(false);
-            m_host->document()->layer(next).setChecked(true);
+            m_host->document()->choose({next});
             QCOMPARE(isShortcut(), next == 0);
         }
         type("!");
@@ -896,8 +891,7 @@ private slots:
         QCOMPARE(m_host->document()->layer(1).text().text(), "one");
         QCOMPARE(m_host->document()->layer(2).text().text(), "two");
 
-        m_host->document()->layer(2).setChecked(false);
-        m_host->document()->layer(1).setChecked(true);
+        m_host->document()->choose({1});
         type("s");
         QCOMPARE(m_host->document()->layer(1).text().text(), "ones");
         QCOMPARE(m_host->document()->layer(2).text().text(), "two");
