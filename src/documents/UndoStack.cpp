@@ -145,6 +145,8 @@ void UndoStack::addLayer(int documentId, int index, const QImage& image,
                          const QString& materialUuid)
 {
     emit aboutToChangeLayers();
+    const TEDocument* document = UndoSettings::document(documentId);
+    if (index < 0 && document) index = document->layersCount();
     m_stack->push(new AddLayerCommand(documentId, index, image, materialUuid));
 }
 

@@ -49,6 +49,7 @@ public:
     QAction* createUndoAction(QObject* parent, const QString& prefix) const;
     QAction* createRedoAction(QObject* parent, const QString& prefix) const;
 
+    /// Index -1 is the top, also above what lands before.
     void addLayer(int documentId, int index, const QImage& image, const QString& materialUuid);
     void removeLayer(const LayerAdapter& layer);
     void cloneLayer(int documentId, int source, int copy);

@@ -247,17 +247,14 @@ void DocumentView::layerChecked(int index, Qt::KeyboardModifiers modifiers)
 
 void DocumentView::addLayer()
 {
-    if (m_document)
-        UndoStack::instance()->addLayer(m_document->id(), m_document->layersCount(), QImage(),
-                                        QString());
+    if (m_document) UndoStack::instance()->addLayer(m_document->id(), -1, QImage(), QString());
 }
 
 void DocumentView::addMaterialLayer()
 {
     const QList<Material> materials = m_materialHandler->materials();
     if (m_document && !materials.isEmpty())
-        UndoStack::instance()->addLayer(m_document->id(), m_document->layersCount(), QImage(),
-                                        materials.first().uuid);
+        UndoStack::instance()->addLayer(m_document->id(), -1, QImage(), materials.first().uuid);
 }
 
 void DocumentView::removeSelectedLayers()

@@ -258,8 +258,7 @@ void LayerMgr::resize(const QSize& size, int id)
 void LayerMgr::addLayer()
 {
     if (m_currentDocument)
-        UndoStack::instance()->addLayer(m_currentDocument->id(), m_currentDocument->layersCount(),
-                                        QImage(), QString());
+        UndoStack::instance()->addLayer(m_currentDocument->id(), -1, QImage(), QString());
 }
 
 void LayerMgr::cloneLayer(int index, int dest)

@@ -161,6 +161,7 @@ private slots:
     void menuWorksOnTheDocumentOnShow();
     void rasterizingNoTextEndsNothing();
     void editsLandBeforeAnotherLayerIsChosen();
+    void newLayersComeAboveWhatLands();
     void newPicturesStartAsPreferred();
 };
 
@@ -786,6 +787,18 @@ void LayerPanelTest::editsLandBeforeAnotherLayerIsChosen()
     panel.click(Sample::Full);
     QCOMPARE(left, QList<int>({Sample::Small, Sample::Locked}));
     QCOMPARE(panel.checked(), QList<int>{Sample::Full + 1});
+}
+
+void LayerPanelTest::newLayersComeAboveWhatLands()
+{
+    Panel panel;
+    const QObject tool;
+    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, &tool,
+            [&panel] { panel.document->insertLayer(-1, "Text", 1.0, true, QImage(), QString()); });
+    panel.press("btnAddNormalLayer");
+    panel.manager.addLayer();
+    QCOMPARE(panel.names().mid(Sample::COUNT),
+             QStringList({"Text", "New Layer", "Text", "New Layer"}));
 }
 
 void LayerPanelTest::newPicturesStartAsPreferred()
