@@ -47,8 +47,8 @@ public:
     void openAndSetupProject(const QString& fileName);
     void saveRecent(const QString& fileName);
 
-    /// Whether something would be lost if the program ended now. Open edits land by this.
-    bool hasWorkToLose();
+    /// True when something would be lost if the program ended now.
+    bool finishEditsAndFindWorkToLose();
     /// Asks about unsaved changes before the user is logged out; false when the user stays. All
     /// documents stay open, since another program may still keep the session.
     bool mayLogOut();

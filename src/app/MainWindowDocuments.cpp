@@ -357,7 +357,7 @@ void MainWindow::closeEvent(QCloseEvent* event)
 
 // Log out
 
-bool MainWindow::hasWorkToLose()
+bool MainWindow::finishEditsAndFindWorkToLose()
 {
     // The wait cursor stands for work that would end half done, such as a filter or an export.
     if (QGuiApplication::overrideCursor()) return true;
@@ -372,7 +372,7 @@ void MainWindow::saveSession(QSessionManager& session)
 {
     m_mayLoseChanges = false;
     // Other programs may be asking, too: this waits for its turn.
-    if (!hasWorkToLose() || !session.allowsInteraction()) return;
+    if (!finishEditsAndFindWorkToLose() || !session.allowsInteraction()) return;
     if (mayLogOut()) {
         session.release();
     } else {

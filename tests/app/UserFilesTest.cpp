@@ -398,12 +398,12 @@ private slots:
     {
         changedDrawing("a.vrk", Qt::red, Qt::green);
         QVERIFY(m_window->onSave());
-        QVERIFY(!m_window->hasWorkToLose());
+        QVERIFY(!m_window->finishEditsAndFindWorkToLose());
         QApplication::clipboard()->setImage(filled({5, 5}, Qt::blue));
         const ActionList actions = host()->tool<PasteResolverTool>()->toolActions();
         for (QAction* action : actions.actions())
             if (action->text() == "Paste in Current Layer") action->trigger();
-        QVERIFY(m_window->hasWorkToLose());
+        QVERIFY(m_window->finishEditsAndFindWorkToLose());
     }
 
     void noLogOutWhileADialogIsOpen()
