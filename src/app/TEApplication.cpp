@@ -54,7 +54,8 @@ QStringList TEApplication::takePendingFiles()
 
 bool TEApplication::event(QEvent* event)
 {
-    // Only the session's end sends it.
+    // The end of the session sends it, and so does that of the last window, when no document is
+    // open any more.
     if (event->type() == QEvent::Quit && m_mainWindow) m_mainWindow->endSession();
     if (event->type() != QEvent::FileOpen) return QApplication::event(event);
     const QString fileName = static_cast<QFileOpenEvent*>(event)->file();
