@@ -2,8 +2,8 @@
 
 #include "adjustments/FilterRun.h"
 #include "adjustments/ImagePreview.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QComboBox>
 #include <QDialogButtonBox>
 #include <QFormLayout>
@@ -31,7 +31,7 @@ constexpr ChannelEntry CHANNELS[] = {
 } // namespace
 
 ChannelDialog::ChannelDialog(const QString& title, const FilterRun& run)
-    : QDialog(QApplication::activeWindow())
+    : QDialog(dialogOwner())
     , m_source(run.overview(ImagePreview::SIZE))
     , m_form(new QFormLayout(this))
     , m_preview(new ImagePreview)

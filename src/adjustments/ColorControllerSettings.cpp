@@ -3,8 +3,8 @@
 #include "adjustments/ColorSlider.h"
 #include "adjustments/ColorSpinBox.h"
 #include "adjustments/ImagePreview.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QDialogButtonBox>
 #include <QLabel>
@@ -13,7 +13,7 @@
 
 ColorControllerSettings::ColorControllerSettings(const QString& title, const QList<Row>& rows,
                                                  const FilterPreview& preview, const Change& change)
-    : QDialog(QApplication::activeWindow())
+    : QDialog(dialogOwner())
     , m_source(preview)
     , m_change(change)
     , m_preview(new ImagePreview)

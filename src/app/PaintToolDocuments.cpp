@@ -13,8 +13,8 @@
 #include "layers/LayerMgr.h"
 #include "options/Option.h"
 #include "tools/view/Scale.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QFileInfo>
 #include <QMessageBox>
 
@@ -29,7 +29,7 @@ namespace {
 void showImportMessage(const QString& fileName, const QString& text)
 {
     QMessageBox message(QMessageBox::Information, PaintTool::tr("Import Error"), text,
-                        QMessageBox::Ok, QApplication::activeWindow());
+                        QMessageBox::Ok, dialogOwner());
     message.setInformativeText(QFileInfo(fileName).fileName());
     message.exec();
 }

@@ -7,8 +7,7 @@
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
-
-#include <QApplication>
+#include "widgets/DialogOwner.h"
 
 ExportTool::ExportTool(QObject* parent)
     : Tool(parent)
@@ -47,7 +46,7 @@ void ExportTool::exportDocument()
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     if (!document) return;
-    ExportToolDialog dialog(document->layers(), QApplication::activeWindow());
+    ExportToolDialog dialog(document->layers(), dialogOwner());
     dialog.setDpi(document->dpi());
     dialog.setName(document->plainName());
     if (document->layersCount() == 1) {

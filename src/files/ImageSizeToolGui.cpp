@@ -3,9 +3,9 @@
 #include "files/SizeDialog.h"
 #include "hv_utils/UnitsOperation.h"
 #include "style/HVStyleValues.h"
+#include "widgets/DialogOwner.h"
 #include "widgets/LimitedSpinBox.h"
 
-#include <QApplication>
 #include <QButtonGroup>
 #include <QCheckBox>
 #include <QComboBox>
@@ -59,7 +59,7 @@ void setNumber(Field* field, decltype(field->value()) number)
 } // namespace
 
 ImageSizeToolGui::ImageSizeToolGui(bool resizesCanvas)
-    : QDialog(QApplication::activeWindow())
+    : QDialog(dialogOwner())
     , m_presets(SizeDialog::named(new QComboBox, "cbPreset", tr("Template")))
     , m_units(SizeDialog::named(new QComboBox, "units", tr("Units")))
     , m_width(numberField<LengthField>("sbWidth", tr("Width"), SizeDialog::LARGEST_SIDE))

@@ -11,9 +11,9 @@
 #include "tools/TippedAction.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
+#include "widgets/DialogOwner.h"
 #include "widgets/LongWork.h"
 
-#include <QApplication>
 #include <QDir>
 #include <QFileDialog>
 #include <QSettings>
@@ -90,8 +90,8 @@ void ImportTool::chooseFile()
 {
     QSettings settings;
     const QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
-    const QString fileName = QFileDialog::getOpenFileName(QApplication::activeWindow(),
-                                                          tr("Open File"), start, openFilter());
+    const QString fileName =
+        QFileDialog::getOpenFileName(dialogOwner(), tr("Open File"), start, openFilter());
     if (fileName.isEmpty()) {
         deactivate();
         return;

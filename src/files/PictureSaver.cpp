@@ -2,10 +2,10 @@
 
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
+#include "widgets/DialogOwner.h"
 #include "widgets/LimitedSpinBox.h"
 #include "widgets/LongWork.h"
 
-#include <QApplication>
 #include <QBoxLayout>
 #include <QDir>
 #include <QFileDialog>
@@ -138,7 +138,7 @@ QString PictureSaver::askForName(const QString& title, const QString& start,
 {
     QStringList texts;
     for (const Filter& filter : choices) texts.append(filter.text);
-    QFileDialog dialog(QApplication::activeWindow(), title, QFileInfo(start).absolutePath());
+    QFileDialog dialog(dialogOwner(), title, QFileInfo(start).absolutePath());
     // The system's own has no place for the quality.
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     // It would ask about the name as it was typed, not about the file that is written.
@@ -206,7 +206,7 @@ void PictureSaver::tellOfDrawing(const QString& fileName)
     const QString text =
         tr("Only a drawing keeps all layers, texts and shapes. It is saved as %1.\n"
            "File - Export... makes a picture of it.");
-    QMessageBox::information(QApplication::activeWindow(), tr("Save Project"),
+    QMessageBox::information(dialogOwner(), tr("Save Project"),
                              text.arg(QFileInfo(fileName).fileName()));
 }
 
@@ -214,7 +214,7 @@ bool PictureSaver::mayReplace(const QString& fileName)
 {
     const QString question =
         tr("%1 already exists.\nDo you want to replace it?").arg(QFileInfo(fileName).fileName());
-    return QMessageBox::warning(QApplication::activeWindow(), tr("Save File"), question,
+    return QMessageBox::warning(dialogOwner(), tr("Save File"), question,
                                 QMessageBox::Yes | QMessageBox::No,
                                 QMessageBox::No) == QMessageBox::Yes;
 }
@@ -232,7 +232,7 @@ bool PictureSaver::write(const QImage& image, const QString& fileName, const QSt
     } catch (const std::bad_alloc&) {
         refusal = HVUtils::outOfMemory();
     }
-    QMessageBox::warning(QApplication::activeWindow(), "Tessaro",
+    QMessageBox::warning(dialogOwner(), "Tessaro",
                          tr("%1 can't be saved.").arg(QFileInfo(fileName).fileName()) + "\n" +
                              refusal);
     return false;

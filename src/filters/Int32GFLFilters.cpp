@@ -4,9 +4,9 @@
 #include "files/GflAdapter.h"
 #include "options/IntOption.h"
 #include "options/SliderEx.h"
+#include "widgets/DialogOwner.h"
 
 #include <QAbstractSpinBox>
-#include <QApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QLabel>
@@ -44,7 +44,7 @@ constexpr int REACH = 50;
 /// Asks for the strength while the preview follows; -1 when the user leaves the layer alone.
 int askStrength(const FilterEntry& entry, const QString& title, const FilterPreview& preview)
 {
-    QDialog dialog(QApplication::activeWindow());
+    QDialog dialog(dialogOwner());
     dialog.setWindowTitle(title);
     auto* picture = new QLabel;
     picture->setAlignment(Qt::AlignCenter);

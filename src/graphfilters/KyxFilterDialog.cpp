@@ -6,8 +6,8 @@
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVParamCrucial.h"
 #include "graphui/ParamState.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QBuffer>
 #include <QDialogButtonBox>
 #include <QKeyEvent>
@@ -47,7 +47,7 @@ KyxFilterDialog::Subject::Subject(const FilterRun& run, const QRect& area)
 
 KyxFilterDialog::KyxFilterDialog(Mode mode, const QList<GraphFilterPtr>& filters,
                                  const FilterRun& run, KYxFilterRenderer* renderer)
-    : QDialog(QApplication::activeWindow())
+    : QDialog(dialogOwner())
     , m_list(new QListWidget)
     , m_preview(new QLabel)
     , m_settings(new QScrollArea)

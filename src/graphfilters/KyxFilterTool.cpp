@@ -10,6 +10,7 @@
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "webapi/ApiSettings.h"
+#include "widgets/DialogOwner.h"
 
 #include <QApplication>
 #include <QDebug>
@@ -95,7 +96,7 @@ void KyxFilterTool::loadLocal()
 
 void KyxFilterTool::showUpdateFiltersDialog()
 {
-    KyxUpdateDialog(m_library, QApplication::activeWindow()).exec();
+    KyxUpdateDialog(m_library, dialogOwner()).exec();
     loadLocal();
 }
 
@@ -104,7 +105,7 @@ void KyxFilterTool::offerFilters()
     // Who is at something else already is asked at the next start.
     if (QApplication::activeModalWidget()) return;
     if (ApiSettings::hasServer()) return showUpdateFiltersDialog();
-    KyxUpdateDialog(m_library, QApplication::activeWindow()).execIfNeeded();
+    KyxUpdateDialog(m_library, dialogOwner()).execIfNeeded();
     loadLocal();
 }
 
@@ -156,7 +157,7 @@ void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter, const QR
 {
     const QString name = filter->info().name;
     // Some filters look at the whole picture before their first row. The bar is busy until then.
-    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, QApplication::activeWindow());
+    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, dialogOwner());
     constexpr int WIDTH = 300;
     progress.setMinimumWidth(WIDTH);
     progress.setWindowTitle(name + "...");
@@ -177,7 +178,7 @@ void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter, const QR
         const QString text = tr("\"%1\" could not be applied.").arg(name);
         QMessageBox box(QMessageBox::Warning, tr("Warning"),
                         (text + '\n' + filter->graph()->failure()).trimmed(), QMessageBox::Ok,
-                        QApplication::activeWindow());
+                        dialogOwner());
         box.setTextFormat(Qt::PlainText);
         box.exec();
     }
@@ -188,10 +189,10 @@ void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter, const QR
 void KyxFilterTool::onApplyLocalProject()
 {
     const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    const QString path = QFileDialog::getOpenFileName(
-        QApplication::activeWindow(), tr("Select local KYX-Ornel project"),
-        QFileInfo::exists(documents) ? documents : QDir::homePath(),
-        tr("KYX-Ornel projects (*.kyxog)"));
+    const QString path =
+        QFileDialog::getOpenFileName(dialogOwner(), tr("Select local KYX-Ornel project"),
+                                     QFileInfo::exists(documents) ? documents : QDir::homePath(),
+                                     tr("KYX-Ornel projects (*.kyxog)"));
     if (!path.isEmpty()) onLoadLocalKyxProject(path);
 }
 
@@ -200,7 +201,7 @@ void KyxFilterTool::onLoadLocalKyxProject(const QString& path)
     const GraphFilterPtr project = GraphFilter::fromProject(path);
     if (!project) {
         QMessageBox::warning(
-            QApplication::activeWindow(), tr("Warning"),
+            dialogOwner(), tr("Warning"),
             tr("\"%1\" can't be opened as a KYX-Ornel project.").arg(QFileInfo(path).fileName()));
         return;
     }

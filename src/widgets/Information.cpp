@@ -1,9 +1,10 @@
 #include "widgets/Information.h"
 
-#include <QApplication>
+#include "widgets/DialogOwner.h"
+
 #include <QMessageBox>
 
 void showInformation(const QString& text)
 {
-    QMessageBox::information(QApplication::activeWindow(), QMessageBox::tr("Information"), text);
+    QMessageBox::information(dialogOwner(), QMessageBox::tr("Information"), text);
 }

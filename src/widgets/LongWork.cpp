@@ -1,5 +1,6 @@
 #include "widgets/LongWork.h"
 
+#include "widgets/DialogOwner.h"
 #include "widgets/WaitCursor.h"
 
 #include <QApplication>
@@ -31,8 +32,7 @@ class WaitWindow : public QDialog
 {
 public:
     explicit WaitWindow(const QString& text, const LongWork::Stop& stop = {})
-        : QDialog(QApplication::activeWindow(),
-                  Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint)
+        : QDialog(dialogOwner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint)
         , m_bar(new QProgressBar)
         , m_stop(stop.request)
     {

@@ -5,7 +5,9 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QDialog>
 #include <QLineEdit>
+#include <QMainWindow>
 #include <QProgressBar>
 
 #include <atomic>
@@ -68,6 +70,34 @@ private slots:
         QVERIFY(done);
         QCOMPARE(shown.load(), 40);
         QVERIFY(!QApplication::activeModalWidget());
+    }
+
+    /// As when a file is opened by a double click, or right after another dialog.
+    void belongsToAWindowWhileNoneIsActive()
+    {
+        const auto findOwner = [] {
+            std::atomic<const QWidget*> owner = nullptr;
+            const QWidget* const before = QApplication::activeModalWidget();
+            QTimer look;
+            connect(&look, &QTimer::timeout, &look, [&] {
+                const QWidget* window = QApplication::activeModalWidget();
+                if (window != before) owner = window->parentWidget();
+            });
+            look.start(20);
+            return LongWork::run("Work", [&] {
+                for (int i = 0; i < ENDLESS / 50 && !owner; ++i) QThread::msleep(50);
+                return owner.load();
+            });
+        };
+        QMainWindow window;
+        window.setAttribute(Qt::WA_ShowWithoutActivating);
+        window.show();
+        QCOMPARE(findOwner(), &window);
+        QDialog dialog(&window);
+        dialog.setAttribute(Qt::WA_ShowWithoutActivating);
+        dialog.setModal(true);
+        dialog.show();
+        QCOMPARE(findOwner(), &dialog);
     }
 
     /// A screen reader does not ask whether a window blocks them.

@@ -3,8 +3,8 @@
 #include "hv_utils/hvu_rounding.h"
 #include "style/HVStyleValues.h"
 #include "widgets/ColorDialog.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
@@ -119,7 +119,7 @@ void GradientPoint::setColor(QColor color)
 
 void GradientPoint::chooseColor()
 {
-    ColorDialog dialog(m_color, QApplication::activeWindow());
+    ColorDialog dialog(m_color, dialogOwner());
     // The knob's height decides how opaque it is.
     dialog.setOption(QColorDialog::ShowAlphaChannel, false);
     if (dialog.exec() == QDialog::Accepted) m_color = dialog.currentColor();

@@ -13,8 +13,8 @@
 #include "tools/guides/GuideDialog.h"
 #include "tools/guides/GuidesStep.h"
 #include "tools/guides/PositioningOption.h"
+#include "widgets/DialogOwner.h"
 
-#include <QApplication>
 #include <QScreen>
 #include <QWindow>
 
@@ -268,7 +268,7 @@ void GuidesTool::showSettings()
     HVUtils::OutStream stream(&m_settingsBefore);
     m_option->Option::serialize(&stream);
 
-    const QWidget* window = QApplication::activeWindow();
+    const QWidget* window = dialogOwner();
     m_settingsDialog->winId();
     if (window && window != m_settingsDialog)
         m_settingsDialog->windowHandle()->setTransientParent(window->windowHandle());
@@ -288,7 +288,7 @@ void GuidesTool::showDialogNewGuide()
 {
     const QSize document = m_overlay.sceneRect().size().toSize();
     if (document.isEmpty()) return;
-    GuideDialog dialog(QApplication::activeWindow());
+    GuideDialog dialog(dialogOwner());
     dialog.setDpi(m_dpi);
     dialog.setMaxSpinBoxValues(document.height(), document.width());
     if (dialog.exec() == QDialog::Accepted) {

@@ -11,9 +11,9 @@
 #include "tools/paint/BrushCursor.h"
 #include "tools/paint/BrushTemplatesLoader.h"
 #include "tools/paint/BrushTemplatesOption.h"
+#include "widgets/DialogOwner.h"
 #include "widgets/Information.h"
 
-#include <QApplication>
 #include <QHBoxLayout>
 #include <QInputDialog>
 #include <QMessageBox>
@@ -248,7 +248,7 @@ void BaseBrushOption::exportBrushPreset(const QString& proposal)
             showInformation(tr("Error saving"));
     };
     if (BrushTemplatesLoader::instance()->isFree(proposal.trimmed())) return save(proposal);
-    QInputDialog dialog(QApplication::activeWindow());
+    QInputDialog dialog(dialogOwner());
     dialog.setLabelText(tr("Enter name for new Brush Preset"));
     dialog.setTextValue(proposal);
     dialog.setFixedSize(200, 200);

@@ -23,6 +23,7 @@
 #include "tools/select/RectSelector.h"
 #include "tools/select/SelectionMask.h"
 #include "tools/select/SelectionMimeData.h"
+#include "widgets/DialogOwner.h"
 #include "widgets/Information.h"
 #include "widgets/StatusTip.h"
 
@@ -52,7 +53,7 @@ TESelection selectionOf(const QRectF& rect, double margin = MARGIN)
 
 void showProblem(const QString& text)
 {
-    QMessageBox::critical(QApplication::activeWindow(), SelectionTool::tr("Saving Selection"), text,
+    QMessageBox::critical(dialogOwner(), SelectionTool::tr("Saving Selection"), text,
                           QMessageBox::Ok);
 }
 

@@ -1,8 +1,8 @@
 #include "tools/text/TextOption.h"
 
+#include "widgets/DialogOwner.h"
 #include "widgets/HVColorField.h"
 
-#include <QApplication>
 #include <QComboBox>
 #include <QDataStream>
 #include <QFontDialog>
@@ -70,7 +70,7 @@ void TextOption::onOpenDialog()
     QFont shown = m_font;
     shown.setFamily(QFontInfo(m_font).family());
     bool isChosen = false;
-    const QFont chosen = QFontDialog::getFont(&isChosen, shown, QApplication::activeWindow());
+    const QFont chosen = QFontDialog::getFont(&isChosen, shown, dialogOwner());
     if (!isChosen) return;
     m_font = reduced(chosen);
     emit changed(m_font, m_alignment, color());
