@@ -58,7 +58,7 @@ void showProblem(const QString& text)
 }
 
 /// Where pasted pixels go: to their old place if the canvas has it, else into the middle, or the
-/// corner when they are larger than the canvas.
+/// corner when they are larger than the canvas. The outline moves by whole pixels, as they do.
 TESelection placed(const TESelection& copied, const QSize& picture, const QSize& canvas)
 {
     TESelection selection = copied;
@@ -69,14 +69,16 @@ TESelection placed(const TESelection& copied, const QSize& picture, const QSize&
         selection = selectionOf(place);
     } else if (!QRect({0, 0}, canvas).contains(selection.alignedRect())) {
         const QPointF middle((canvas.width() - 1) / 2, (canvas.height() - 1) / 2);
-        const QRectF bounds = selection.boundingRect(false);
-        // Pixels keep to the grid.
-        const QPoint corner = HVUtils::toPoint4(bounds.topLeft() + middle - bounds.center());
-        selection.translate(corner - bounds.topLeft());
+        selection.translate(HVUtils::toPoint4(middle - selection.boundingRect(false).center()));
     }
-    const QRectF bounds = selection.boundingRect(false);
-    if (bounds.width() > canvas.width() || bounds.height() > canvas.height())
-        selection.translate(-bounds.topLeft());
+    const QRect place = selection.alignedRect();
+    const QSize room = canvas - place.size();
+    const bool fits = room.width() >= 0 && room.height() >= 0;
+    // Those middles are rounded: what is as wide as the canvas would lie a pixel beside it.
+    const QPoint corner = fits ? QPoint(std::clamp(place.x(), 0, room.width()),
+                                        std::clamp(place.y(), 0, room.height()))
+                               : QPoint(0, 0);
+    selection.translate(corner - place.topLeft());
     return selection;
 }
 

@@ -356,6 +356,23 @@ private slots:
         QVERIFY(!differing(layer(), RED).isValid());
     }
 
+    /// Those that were copied elsewhere, and parts of a larger picture whose place isn't there.
+    void picturesThatFitLieOnTheCanvas()
+    {
+        for (const QSize& size : {QSize(100, 80), QSize(100, 21), QSize(20, 80)}) {
+            QPainterPath elsewhere;
+            elsewhere.addEllipse(QRectF(250.25, 120.25, size.width() - 0.5, size.height() - 0.5));
+            for (const TESelection& copied : {TESelection(), TESelection(elsewhere, 1)}) {
+                QApplication::clipboard()->setMimeData(
+                    new SelectionMimeData(filled(size, Qt::blue), copied));
+                m_host->trigger("Paste in New Layer");
+                const QRect place = tool()->currentSelection().alignedRect();
+                QCOMPARE(place.size(), size);
+                QVERIFY(QRect(0, 0, 100, 80).contains(place));
+            }
+        }
+    }
+
     /// There they would only be lost. Nor does the attempt end what can be redone.
     void nothingFloatsOverALayerThatRefusesIt()
     {
