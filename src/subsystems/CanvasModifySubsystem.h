@@ -1,5 +1,6 @@
 #pragma once
 
+#include "documents/UndoMacro.h"
 #include "subsystems/GenericSubsystem.h"
 #include "tools/CanvasModificationListener.h"
 #include "tools/CanvasModifier.h"
@@ -9,7 +10,7 @@
 #include <QMap>
 
 /// What tools that change the canvas get while they are active: passes the change on and then tells
-/// every listener.
+/// every listener. All that these change along with it is the same undo step.
 class CanvasModifySubsystem final : public GenericSubsystem, public MutableCanvas
 {
 public:
@@ -25,6 +26,7 @@ public:
 
     void modifyCanvas(const QRect& rect, const QTransform& transform) override
     {
+        const UndoMacro macro("Modify canvas");
         for (CanvasModificationListener* listener : std::as_const(m_listeners))
             listener->onCanvasModifying(rect, transform);
         m_mutableCanvas->modifyCanvas(rect, transform);

@@ -200,7 +200,7 @@ void ImageSizeTest::scalesAllLayersAndDropsTheSelection()
     QCOMPARE(host.document()->dpi(), 144);
     QCOMPARE(host.document()->input().pixel(202, 152), qRgb(200, 0, 0));
     QVERIFY(!selection->currentSelection().isValid());
-    QCOMPARE(host.steps()->count(), before + 2);
+    QCOMPARE(host.steps()->count(), before + 1);
     QVERIFY(host->currentToolUuid() != ImageSizeTool::UUID);
     while (host.steps()->index() > before) host.steps()->undo();
     QCOMPARE(host.document()->rect(), QRect(0, 0, 800, 600));

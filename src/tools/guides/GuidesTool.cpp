@@ -1,5 +1,6 @@
 #include "tools/guides/GuidesTool.h"
 
+#include "documents/UndoStack.h"
 #include "hv_utils/UnitsOperation.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
@@ -220,18 +221,15 @@ void GuidesTool::resize(QSize size)
 void GuidesTool::onCanvasModifying(const QRect& rect, const QTransform& transform)
 {
     m_canvasWay = transform * QTransform::fromTranslate(-rect.x(), -rect.y());
-    if (m_guides.items().isEmpty() || m_canvasWay.isIdentity()) return;
     m_nextCanvasSize = HVUtils::toRect4(transform.mapRect(QRectF(rect))).size();
-    m_canvasChange.emplace("Modify canvas");
 }
 
 void GuidesTool::onCanvasModified(MutableCanvas* canvas)
 {
-    if (!m_canvasChange) return;
+    if (m_guides.items().isEmpty() || m_canvasWay.isIdentity()) return;
     // A canvas that would be too large stays as it is.
     if (canvas->workingRect().size() == m_nextCanvasSize)
         UndoStack::instance()->stack()->push(new GuidesStep(&m_guides, m_canvasWay));
-    m_canvasChange.reset();
 }
 
 void GuidesTool::setDPI(int dpi)

@@ -2,7 +2,6 @@
 
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/VerticalRulerBar.h"
-#include "documents/UndoMacro.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/CanvasModificationListener.h"
 #include "tools/Tool.h"
@@ -16,8 +15,6 @@
 
 #include <QLabel>
 #include <QTransform>
-
-#include <optional>
 
 class PositioningOption;
 
@@ -99,8 +96,7 @@ private:
     /// What "Cancel" goes back to.
     QByteArray m_settingsBefore;
     GuidesCursor m_cursor;
-    /// Open while the canvas changes: the guides come along in the same undo step.
-    std::optional<UndoMacro> m_canvasChange;
+    /// What is about to happen to the canvas: the guides come along.
     QSize m_nextCanvasSize;
     QTransform m_canvasWay;
     int m_dpi = Unit::DEFAULT_DPI;

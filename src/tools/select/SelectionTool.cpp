@@ -538,9 +538,9 @@ void SelectionTool::cropToSelection()
     const QRect canvas = m_mutableCanvas ? m_mutableCanvas->workingRect() : QRect();
     const QRect kept = selected & canvas;
     if (!kept.isEmpty() && kept != canvas) {
+        const UndoMacro macro("Modify canvas");
         m_mutableCanvas->modifyCanvas(kept, QTransform());
-        currentSelector()->setSelection(selectionOf(m_mutableCanvas->workingRect(), 0),
-                                        Selector::Reshaped);
+        changeSelection(selectionOf(m_mutableCanvas->workingRect(), 0));
     }
     deactivate();
 }

@@ -1,6 +1,5 @@
 #include "tools/transform/CropTool.h"
 
-#include "documents/UndoMacro.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
 #include "tools/MutableCanvas.h"
@@ -168,10 +167,7 @@ void CropTool::apply()
         rect.height() < MinimalTargetSize.height())
         return;
     cancel();
-    {
-        const UndoMacro macro(tr("Modify canvas"));
-        m_mutableCanvas->modifyCanvas(rect, QTransform());
-    }
+    m_mutableCanvas->modifyCanvas(rect, QTransform());
     deactivate();
     emit workDone(UUID);
 }

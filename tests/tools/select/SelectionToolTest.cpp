@@ -676,6 +676,34 @@ private slots:
         QCOMPARE(m_host->document()->size(), QSize(100, 80));
     }
 
+    void theCanvasAndItsSelectionAreOneStep_data()
+    {
+        QTest::addColumn<QString>("command");
+        for (const char* command : {"Rotate 90 Right", "Flip Vertical", "Crop to Selection"})
+            QTest::newRow(command) << command;
+    }
+    void theCanvasAndItsSelectionAreOneStep()
+    {
+        QFETCH(QString, command);
+        QApplication::clipboard()->setImage(filled({30, 40}, Qt::blue));
+        m_host->trigger("Paste in New Layer");
+        const QRectF pasted = selected();
+        const QImage before = m_host->canvas()->input().copy();
+        m_host->trigger(command);
+        const QRectF after = selected();
+        const QImage picture = m_host->canvas()->input().copy();
+        QVERIFY(after != pasted && picture != before);
+        QCOMPARE(steps()->undoText(), "Modify canvas");
+        for (int i = 0; i < 2; ++i) {
+            (*m_host)->undo();
+            QCOMPARE(selected(), pasted);
+            QCOMPARE(m_host->canvas()->input(), before);
+            (*m_host)->redo();
+            QCOMPARE(selected(), after);
+            QCOMPARE(m_host->canvas()->input(), picture);
+        }
+    }
+
     void transformsTakeThePixelsAlong()
     {
         fill(Qt::blue, {10, 10, 20, 20});
