@@ -5,10 +5,10 @@
 #include "widgets/DialogOwner.h"
 #include "widgets/LimitedSpinBox.h"
 #include "widgets/LongWork.h"
+#include "widgets/SaveFileDialog.h"
 
 #include <QBoxLayout>
 #include <QDir>
-#include <QFileDialog>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
@@ -93,7 +93,7 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
         fileName = hasSuffix(typed, filter.suffixes)
                        ? typed
                        : withoutSuffix(choices, typed) + "." + filter.suffixes.value(0);
-        if (QFile::exists(fileName) && !mayReplace(fileName)) continue;
+        if (!SaveFileDialog::mayWrite(fileName)) continue;
 
         if (filter.format.isEmpty()) {
             if (withoutSuffix(choices, typed) != typed && fileName != typed)
@@ -138,12 +138,7 @@ QString PictureSaver::askForName(const QString& title, const QString& start,
 {
     QStringList texts;
     for (const Filter& filter : choices) texts.append(filter.text);
-    QFileDialog dialog(dialogOwner(), title, QFileInfo(start).absolutePath());
-    // The system's own has no place for the quality.
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
-    // It would ask about the name as it was typed, not about the file that is written.
-    dialog.setOption(QFileDialog::DontConfirmOverwrite);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    SaveFileDialog dialog(title, QFileInfo(start).absolutePath());
     dialog.setNameFilters(texts);
     dialog.selectNameFilter(texts.value(*chosen));
     dialog.selectFile(QFileInfo(start).fileName());
@@ -208,15 +203,6 @@ void PictureSaver::tellOfDrawing(const QString& fileName)
            "File - Export... makes a picture of it.");
     QMessageBox::information(dialogOwner(), tr("Save Project"),
                              text.arg(QFileInfo(fileName).fileName()));
-}
-
-bool PictureSaver::mayReplace(const QString& fileName)
-{
-    const QString question =
-        tr("%1 already exists.\nDo you want to replace it?").arg(QFileInfo(fileName).fileName());
-    return QMessageBox::warning(dialogOwner(), tr("Save File"), question,
-                                QMessageBox::Yes | QMessageBox::No,
-                                QMessageBox::No) == QMessageBox::Yes;
 }
 
 bool PictureSaver::write(const QImage& image, const QString& fileName, const QString& format)

@@ -44,7 +44,6 @@ private:
     QString withoutSuffix(const QList<Filter>& choices, const QString& fileName) const;
     Filter chosenFilter(const QList<Filter>& choices, int chosen, const QString& fileName) const;
     static void tellOfDrawing(const QString& fileName);
-    static bool mayReplace(const QString& fileName);
     bool write(const QImage& image, const QString& fileName, const QString& format);
 
     GflAdapter m_adapter;

@@ -2,10 +2,11 @@
 
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
+#include "widgets/DialogOwner.h"
+#include "widgets/SaveFileDialog.h"
 
 #include <QDataStream>
 #include <QDir>
-#include <QFileDialog>
 #include <QHBoxLayout>
 #include <QImage>
 #include <QPushButton>
@@ -73,21 +74,20 @@ void SelectionToolSettings::showOptionsOf(Shape shape)
 
 void SelectionToolSettings::onSaveAction()
 {
-    const QString suffix = "ai";
-    QFileDialog dialog(widget(), tr("Save Selection"), m_lastFolder, FILE_FILTER);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    // With it the dialog sees which file would be replaced, and asks.
-    dialog.setDefaultSuffix(suffix);
-    if (dialog.exec() != QDialog::Accepted) return;
-    QString name = dialog.selectedFiles().value(0);
-    if (!name.endsWith('.' + suffix)) name += '.' + suffix;
-    emit saveAction(name);
+    const QString suffix = ".ai";
+    SaveFileDialog dialog(tr("Save Selection"), m_lastFolder);
+    dialog.setNameFilter(FILE_FILTER);
+    while (dialog.exec() == QDialog::Accepted) {
+        QString name = dialog.selectedFiles().value(0);
+        if (!name.endsWith(suffix)) name += suffix;
+        if (SaveFileDialog::mayWrite(name)) return emit saveAction(name);
+    }
 }
 
 void SelectionToolSettings::onLoadAction()
 {
-    const QString name =
-        QFileDialog::getOpenFileName(widget(), tr("Load Selection"), m_lastFolder, FILE_FILTER);
+    const QString name = QFileDialog::getOpenFileName(dialogOwner(), tr("Load Selection"),
+                                                      m_lastFolder, FILE_FILTER);
     if (!name.isEmpty()) emit loadAction(name);
 }
 

@@ -788,15 +788,18 @@ private slots:
     {
         const QTemporaryDir folder;
         QDir::setCurrent(folder.path());
-        DialogAnswers answers({folder.filePath("a"), folder.filePath("a"), QMessageBox::No});
+        DialogAnswers answers({folder.filePath("a 1.2"), folder.filePath("a 1.2"), QMessageBox::No,
+                               folder.filePath("b")});
         select({10, 10, 20, 20});
         press("Save");
         select({50, 50, 40, 40});
         press("Save");
         QVERIFY(answers.isDone());
         QPainterPath path;
-        QVERIFY(AIFile::loadPath(folder.filePath("a.ai"), path));
+        QVERIFY(AIFile::loadPath(folder.filePath("a 1.2.ai"), path));
         QCOMPARE(path.boundingRect(), QRectF(10, 10, 20, 20));
+        QVERIFY(AIFile::loadPath(folder.filePath("b.ai"), path));
+        QCOMPARE(path.boundingRect(), QRectF(50, 50, 40, 40));
     }
 
     void saysWhenAFileCannotBeWritten()
