@@ -5,6 +5,7 @@
 #include "tools/select/ClipboardHandover.h"
 
 #include <QCoreApplication>
+#include <QScopeGuard>
 
 #include <exception>
 
@@ -16,6 +17,7 @@ SelectionMimeData::SelectionMimeData(const QImage& pixels, const TESelection& se
     : m_pixels(pixels)
     , m_selection(selection)
 {
+    ClipboardHandover::onCopied();
     connect(qApp, &QCoreApplication::aboutToQuit, this, &ClipboardHandover::run);
 }
 
@@ -27,6 +29,8 @@ QStringList SelectionMimeData::formats() const
 QVariant SelectionMimeData::retrieveData(const QString& mimeType, QMetaType type) const
 {
     if (mimeType == PNG) {
+        // Large ones take their time.
+        const auto afterwards = qScopeGuard(&ClipboardHandover::onRead);
         try {
             return imaging::toPng(m_pixels, imaging::PngPacking::Quick);
         } catch (const std::exception&) {
