@@ -11,17 +11,6 @@ static const GenericVectorItemFactory::Entry entry("GridItem", []() -> GenericVe
     return new GridItem;
 });
 
-namespace {
-
-/// The two lines, or the line and the document's edge, between which `pos` lies.
-std::pair<int, int> neighbours(int pos, int step, int length)
-{
-    const int next = std::max(1, (std::min(pos, length) + step - 1) / step) * step;
-    return {next - step, std::min(next, length)};
-}
-
-} // namespace
-
 GridItem::GridItem(QGraphicsItem* parent)
     : GenericVectorItem(parent)
 {
@@ -33,33 +22,26 @@ GridItem::GridItem(QGraphicsItem* parent)
 
 // Geometry
 
-void GridItem::buildGrid()
-{
-    prepareGeometryChange();
-    if (m_subdivisions != 0) m_step = m_distance / m_subdivisions;
-    update();
-}
-
 void GridItem::resize(const QSize& size)
 {
     if (size == m_size) return;
     prepareGeometryChange();
     m_size = size;
-    buildGrid();
+    update();
 }
 
 void GridItem::setCountSubdivisions(int subdivisions)
 {
     if (subdivisions == m_subdivisions) return;
     m_subdivisions = subdivisions;
-    buildGrid();
+    update();
 }
 
 void GridItem::setDistanceBetween(int distance)
 {
     if (distance == m_distance) return;
     m_distance = distance;
-    buildGrid();
+    update();
 }
 
 void GridItem::setColor(const QColor& color)
@@ -68,12 +50,25 @@ void GridItem::setColor(const QColor& color)
     update();
 }
 
+// Both round halves up, as positions in a document do. Whole numbers keep them exact.
+
+qint64 GridItem::placeOf(qint64 line) const
+{
+    return (2 * line * m_distance + parts()) / (2 * parts());
+}
+
+qint64 GridItem::lineFrom(int place) const
+{
+    const qint64 width = 2 * qint64(m_distance);
+    return std::max<qint64>(1, ((2 * qint64(place) - 1) * parts() + width - 1) / width);
+}
+
 QList<int> GridItem::lines(Qt::Orientation orientation) const
 {
     QList<int> places;
-    if (m_subdivisions == 0 || m_step <= 0) return places;
+    if (!hasLines()) return places;
     const int length = orientation == Qt::Vertical ? m_size.width() : m_size.height();
-    for (int place = m_step; place < length; place += m_step) places.append(place);
+    for (qint64 line = 1; placeOf(line) < length; ++line) places.append(int(placeOf(line)));
     return places;
 }
 
@@ -82,14 +77,19 @@ QList<int> GridItem::lines(Qt::Orientation orientation) const
 bool GridItem::hasLines() const
 {
     // A strip has them in one direction only.
-    return m_subdivisions != 0 && m_step > 0 &&
-           (m_step < m_size.width() || m_step < m_size.height());
+    return m_distance > 0 && placeOf(1) < std::max(m_size.width(), m_size.height());
+}
+
+std::pair<int, int> GridItem::neighbours(int place, int length) const
+{
+    const qint64 next = lineFrom(std::min(place, length));
+    return {int(placeOf(next - 1)), int(std::min<qint64>(placeOf(next), length))};
 }
 
 QRect GridItem::cellAround(const QPoint& point) const
 {
-    const auto [left, right] = neighbours(point.x(), m_step, m_size.width());
-    const auto [top, bottom] = neighbours(point.y(), m_step, m_size.height());
+    const auto [left, right] = neighbours(point.x(), m_size.width());
+    const auto [top, bottom] = neighbours(point.y(), m_size.height());
     return {left, top, right - left, bottom - top};
 }
 
@@ -139,11 +139,12 @@ QRectF GridItem::boundingRect() const
 
 void GridItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget*)
 {
-    if (m_subdivisions == 0 || m_step <= 0) return;
+    if (!hasLines()) return;
     const QTransform toScreen = painter->worldTransform();
     const double ratio = painter->device()->devicePixelRatio();
     const QRectF rect = boundingRect();
-    if (toScreen.mapRect(QRectF(0, 0, m_step, m_step)).width() * ratio <= 1) {
+    const double part = double(m_distance) / double(parts());
+    if (toScreen.mapRect(QRectF(0, 0, part, part)).width() * ratio <= 1) {
         // Lines on every pixel.
         painter->fillRect(rect, m_color);
         return;
@@ -153,9 +154,10 @@ void GridItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* option, 
     // Far out many lines fall on one pixel: one of them is enough.
     const auto addLines = [&](double begin, double end, double length, auto lineAt) {
         double lastPixel = -1e9;
-        for (int at = std::max(1, int(begin) / m_step) * m_step; at <= end && at < length;
-             at += m_step) {
-            const QLineF line = toScreen.map(lineAt(at));
+        // The pixel of a line may reach into what is exposed behind it.
+        for (qint64 number = std::max<qint64>(1, lineFrom(int(begin)) - 1);
+             placeOf(number) <= end && placeOf(number) < length; ++number) {
+            const QLineF line = toScreen.map(lineAt(placeOf(number)));
             const double pixel = std::floor((line.dx() ? line.y1() : line.x1()) * ratio);
             if (pixel == lastPixel) continue;
             lastPixel = pixel;
@@ -183,22 +185,22 @@ QString GridItem::classId() const
 
 void GridItem::serialize(QDataStream& stream)
 {
-    stream << qint32(m_subdivisions) << qint32(m_distance) << qint32(m_step) << m_size << m_color;
+    const qint32 part = m_subdivisions > 0 ? m_distance / m_subdivisions : 0;
+    stream << qint32(m_subdivisions) << qint32(m_distance) << part << m_size << m_color;
 }
 
 void GridItem::deserialize(QDataStream& stream)
 {
-    qint32 subdivisions = 0, distance = 0, step = 0;
+    qint32 subdivisions = 0, distance = 0, part = 0;
     QSize size;
     QColor color;
-    stream >> subdivisions >> distance >> step >> size >> color;
+    stream >> subdivisions >> distance >> part >> size >> color;
     if (stream.status() != QDataStream::Ok) return;
     prepareGeometryChange();
     m_subdivisions = subdivisions;
-    m_distance = distance;
-    m_step = step;
+    m_distance = std::min(distance, LARGEST_DISTANCE);
     m_size = size;
     m_color = color;
     setPos(0, 0);
-    buildGrid();
+    update();
 }

@@ -4,20 +4,23 @@
 
 #include <QSize>
 
-/// The grid over the document: lines every `step` pixels, none on the edges. Only the step is kept;
-/// the lines are worked out where they are drawn or attract.
+/// The grid over the document: a line at every `distance`, none on the edges, and further ones that
+/// divide the space between them. Where that gives no whole pixels, each lies on the nearest one.
+/// The lines are worked out where they are drawn or attract.
 class GridItem : public GenericVectorItem
 {
 public:
+    /// Beyond it, whole numbers don't hold the places of lines any more.
+    static constexpr int LARGEST_DISTANCE = 1'000'000'000;
+
     explicit GridItem(QGraphicsItem* parent = nullptr);
 
     QSize size() const { return m_size; }
-    int step() const { return m_step; }
     /// The places of the upright lines, or of the level ones.
     QList<int> lines(Qt::Orientation orientation) const;
 
     void resize(const QSize& size);
-    /// The step is the distance divided by the subdivisions; without subdivisions it stays.
+    /// Into how many parts the distance is divided.
     void setCountSubdivisions(int subdivisions);
     void setDistanceBetween(int distance);
     void setColor(const QColor& color);
@@ -38,13 +41,19 @@ public:
     void deserialize(QDataStream& stream) override;
 
 private:
-    void buildGrid();
+    /// How many lines a gridline's distance holds: one on each pixel at most.
+    qint64 parts() const { return std::max(1, std::min(m_subdivisions, m_distance)); }
+    /// The place of a line; number 0 is the document's edge.
+    qint64 placeOf(qint64 line) const;
+    /// The first line that lies at the place or behind it.
+    qint64 lineFrom(int place) const;
+    /// The two lines, or the line and the document's edge, between which the place lies.
+    std::pair<int, int> neighbours(int place, int length) const;
     bool hasLines() const;
     QRect cellAround(const QPoint& point) const;
 
     QSize m_size;
     int m_subdivisions = 0;
     int m_distance = 0;
-    int m_step = 0;
     QColor m_color;
 };

@@ -202,9 +202,18 @@ void GuidesTool::connectRulers()
 
 void GuidesTool::updateGrid()
 {
-    m_grid.setCountSubdivisions(m_option->gridSubdivisions());
-    m_grid.setDistanceBetweenDivisions(HVUtils::roundHalfUp(UnitsOperation::convertValueToPixels(
-        m_option->gridDistance(), m_option->gridUnits(), m_dpi)));
+    double distance = UnitsOperation::convertValueToPixels(m_option->gridDistance(),
+                                                           m_option->gridUnits(), m_dpi);
+    int parts = m_option->gridSubdivisions();
+    // A centimeter is seldom a whole number of pixels. Rounding the length of many gridlines at
+    // once keeps them all beside the ruler's marks.
+    if (distance != std::floor(distance)) {
+        constexpr int many = 1000;
+        distance = std::min<double>(distance * many, GridItem::LARGEST_DISTANCE);
+        parts = std::max(1, parts) * many;
+    }
+    m_grid.setCountSubdivisions(parts);
+    m_grid.setDistanceBetweenDivisions(HVUtils::roundHalfUp(distance));
 }
 
 // The document and its view

@@ -3,6 +3,7 @@
 #include "PaintHost.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
+#include "tools/guides/GridOption.h"
 #include "tools/guides/GuideDialog.h"
 #include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
@@ -154,7 +155,7 @@ private slots:
     void everyToolSnapsToGridAndBoundaries()
     {
         action("Show/Hide Grid")->trigger();
-        QCOMPARE(pressedAt({30, 36}), QPointF(32, 32));
+        QCOMPARE(pressedAt({30, 36}), QPointF(33, 33));
         action("Show/Hide Grid")->trigger();
         QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
 
@@ -254,6 +255,24 @@ private slots:
         QCOMPARE(dialog.result(), int(QDialog::Accepted));
     }
 
+    void gridKeepsToTheRulersUnits()
+    {
+        action("Show/Hide Grid")->trigger();
+        tool()->setDPI(72);
+        auto* settings = tool()->findChild<GridOption*>();
+        settings->setGeometry(10, 3);
+        for (QComboBox* box : settings->widget()->findChildren<QComboBox*>())
+            box->setCurrentText("Millimeters");
+        QApplication::processEvents();
+        VectorLayer overlay;
+        overlay.deserealize((*m_host)->viewport()->canvas()->visualisation()->vectorInput());
+        QCOMPARE(overlay.genericItems().size(), 1);
+        const auto* grid = dynamic_cast<GridItem*>(overlay.genericItems().first());
+        QCOMPARE(grid->lines(Qt::Vertical),
+                 QList<int>({9,   19,  28,  38,  47,  57,  66,  76,  85,  94, 104,
+                             113, 123, 132, 142, 151, 161, 170, 180, 189, 198}));
+    }
+
     void cancelTakesSettingsBack()
     {
         action("Rulers/Grid/Guides Settings...")->trigger();
@@ -265,15 +284,15 @@ private slots:
         QCOMPARE(subdivisions->value(), 3);
         const auto snapsTo = [this] {
             action("Show/Hide Grid")->trigger();
-            const QPointF pos = pressedAt({51, 51});
+            const QPointF pos = pressedAt({34, 34});
             action("Show/Hide Grid")->trigger();
             return pos;
         };
-        QCOMPARE(snapsTo(), QPointF(48, 48));
+        QCOMPARE(snapsTo(), QPointF(33, 33));
         subdivisions->setValue(1);
-        QCOMPARE(snapsTo(), QPointF(50, 50));
+        QCOMPARE(snapsTo(), QPointF(34, 34));
         dialog->reject();
-        QCOMPARE(snapsTo(), QPointF(48, 48));
+        QCOMPARE(snapsTo(), QPointF(33, 33));
     }
 };
 
