@@ -231,6 +231,15 @@ QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
     return {pos.x() / m_scale - 0.5, pos.y() / m_scale - 0.5};
 }
 
+PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
+{
+    PaintMouseEvent result(event);
+    result.setPosF(preparePosition(event.position()));
+    // Half a pixel of the screen, not of the document: what is drawn there is under the pointer.
+    result.setOverlayPos((event.position() - QPointF(0.5, 0.5)) / m_scale);
+    return result;
+}
+
 double InnerPaintCanvas::calculatePressure(double pressure)
 {
     m_lastPressure = std::clamp(pressure, m_lastPressure - MAX_PRESSURE_STEP,
@@ -329,8 +338,7 @@ void InnerPaintCanvas::deliverMoves()
 void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
 {
     checkShift(event->modifiers());
-    PaintMouseEvent sent(*event);
-    sent.setPosF(preparePosition(event->position()));
+    PaintMouseEvent sent = inDocument(*event);
     if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
     follow(sent);
     (m_listener->*handler)(sent);
@@ -360,6 +368,7 @@ void InnerPaintCanvas::endDrag()
                                         last.scenePosition(), last.globalPosition(), button,
                                         Qt::NoButton, last.modifiers()));
     release.setPosF(last.posF());
+    release.setOverlayPos(last.overlayPos());
     m_listener->mouseReleaseEvent(release);
 }
 
@@ -388,8 +397,7 @@ void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
     if (acceptsMoves() && !m_tabletDown) {
         // The release got lost, as it can when a panel closes at the press.
         if (event->buttons() == Qt::NoButton) endDrag();
-        PaintMouseEvent move(*event);
-        move.setPosF(preparePosition(event->position()));
+        const PaintMouseEvent move = inDocument(*event);
         follow(move);
         gather(move);
     }
@@ -431,12 +439,10 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
     if (type != QEvent::MouseMove) checkShift(event->modifiers());
     if (event->type() == QEvent::TabletPress) m_tabletDown = true;
     if (event->type() == QEvent::TabletRelease) m_tabletDown = false;
-    const QPointF pos = event->position();
-    const QMouseEvent mouse(type, pos, event->scenePosition(), event->globalPosition(),
-                            Qt::LeftButton, m_tabletDown ? Qt::LeftButton : Qt::NoButton,
-                            event->modifiers());
-    PaintMouseEvent sent(mouse);
-    sent.setPosF(preparePosition(pos));
+    const QMouseEvent mouse(type, event->position(), event->scenePosition(),
+                            event->globalPosition(), Qt::LeftButton,
+                            m_tabletDown ? Qt::LeftButton : Qt::NoButton, event->modifiers());
+    PaintMouseEvent sent = inDocument(mouse);
     sent.setPressure(calculatePressure(event->pressure()));
     switch (type) {
     case QEvent::MouseButtonPress:

@@ -77,6 +77,7 @@ public:
     QSize sizeHint() const override { return m_image.size(); }
 
     QPointF preparePosition(const QPointF& pos) const;
+    PaintMouseEvent inDocument(const QMouseEvent& event) const;
     double calculatePressure(double pressure);
     /// Whether this event has been here already and now reaches a parent widget. True once.
     bool takeHandled(const QEvent* event);

@@ -19,6 +19,11 @@ public:
     /// Moves the event; the whole position is rounded with halves upwards.
     void setPosF(const QPointF& pos);
 
+    /// The place among shapes, guides and gridlines: they count from the corners of pixels, posF()
+    /// from their middles. Where one moves, the other goes along.
+    QPointF overlayPos() const { return m_overlayPos; }
+    void setOverlayPos(const QPointF& pos) { m_overlayPos = pos; }
+
     QPointF realPos() const { return m_realPos; }
     void setRealPos(const QPointF& pos) { m_realPos = pos; }
     double pressure() const { return m_pressure; }
@@ -26,6 +31,7 @@ public:
 
 private:
     QPoint m_pos;
+    QPointF m_overlayPos;
     QPointF m_realPos;
     double m_pressure = 1.0;
 };

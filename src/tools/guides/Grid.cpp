@@ -32,7 +32,11 @@ void Grid::setVisible(bool visible)
 PaintMouseEvent Grid::filteredEvent(const PaintMouseEvent& event)
 {
     PaintMouseEvent result = event;
-    result.setPosF(m_item.snappedPointToGrid(event.posF(), snapDistance()));
+    bool isOnGrid = false;
+    const QPointF place = m_item.snappedPointToGrid(event.overlayPos(), snapDistance(), &isOnGrid);
+    if (!isOnGrid) return result;
+    result.setPosF(place);
+    result.setOverlayPos(place);
     return result;
 }
 

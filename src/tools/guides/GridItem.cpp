@@ -109,7 +109,7 @@ QList<QPointF> GridItem::nearestPointsGridlines(const QPointF& point) const
             QPointF(cell.right(), whole.y()), QPointF(whole.x(), cell.bottom())};
 }
 
-QPointF GridItem::snappedPointToGrid(const QPointF& point, double distance) const
+QPointF GridItem::snappedPointToGrid(const QPointF& point, double distance, bool* isOnGrid) const
 {
     QPointF result = point;
     int near = 0;
@@ -118,6 +118,7 @@ QPointF GridItem::snappedPointToGrid(const QPointF& point, double distance) cons
         result = node;
         ++near;
     }
+    if (isOnGrid) *isOnGrid = near > 0;
     if (near < 2) return result;
 
     int best = INT_MAX;

@@ -31,8 +31,9 @@ public:
     /// The nearest point on each side of that cell.
     QList<QPointF> nearestPointsGridlines(const QPointF& point) const;
     /// Near one node the point moves there; near several, where the grid is finer than the
-    /// distance, onto the nearest line.
-    QPointF snappedPointToGrid(const QPointF& point, double distance) const;
+    /// distance, onto the nearest line. `isOnGrid` tells whether it has got a place there.
+    QPointF snappedPointToGrid(const QPointF& point, double distance,
+                               bool* isOnGrid = nullptr) const;
 
     QRectF boundingRect() const override;
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;

@@ -152,13 +152,17 @@ PaintMouseEvent Guides::filteredEvent(const PaintMouseEvent& event)
 {
     if (m_guides.isEmpty()) return event;
     QPoint pos = event.pos();
+    QPoint place = HVUtils::toPoint4(event.overlayPos());
     for (const GuideItem* guide : std::as_const(m_guides)) {
         // A guide that held on to its own hand could only be moved by leaps.
         const bool isDragged = guide->scene() && guide->scene()->mouseGrabberItem() == guide;
-        if (!isDragged) pos = GuideItem::snappedPointToGuide(guide, pos, snapDistance());
+        if (isDragged) continue;
+        pos = GuideItem::snappedPointToGuide(guide, pos, snapDistance());
+        place = GuideItem::snappedPointToGuide(guide, place, snapDistance());
     }
     PaintMouseEvent result = event;
     result.setPosF(pos);
+    result.setOverlayPos(place);
     return result;
 }
 

@@ -14,11 +14,15 @@ double snapped(double value, double first, double last, double distance)
 
 PaintMouseEvent SnapBoundariesFilter::filteredEvent(const PaintMouseEvent& event)
 {
-    const double distance = snapDistance();
-    const QPointF pos(snapped(event.posF().x(), m_document.left(), m_document.right(), distance),
-                      snapped(event.posF().y(), m_document.top(), m_document.bottom(), distance));
+    const auto onEdges = [this](const QPointF& pos, const QPoint& last) {
+        return QPointF(snapped(pos.x(), m_document.left(), last.x(), snapDistance()),
+                       snapped(pos.y(), m_document.top(), last.y(), snapDistance()));
+    };
+    const QPoint lastPixel = m_document.bottomRight();
+    const QPointF pos = onEdges(event.posF(), lastPixel);
     PaintMouseEvent result = event;
     result.setPosF(pos);
+    result.setOverlayPos(onEdges(event.overlayPos(), lastPixel + QPoint(1, 1)));
     result.setRealPos(pos * viewScale());
     return result;
 }

@@ -305,8 +305,14 @@ void ArrowTool::generatedEvent(QEvent& event)
 bool ArrowTool::isOverShape(const PaintMouseEvent& event) const
 {
     const double side = reach(HOVER_REACH);
-    const QRectF square(event.posF() - QPointF(side, side), 2 * QSizeF(side, side));
+    const QRectF square(event.overlayPos() - QPointF(side, side), 2 * QSizeF(side, side));
     return m_overlay.hasShape() && m_overlay.shape()->hasItemInside(square);
+}
+
+void ArrowTool::passToShape(PaintMouseEvent event)
+{
+    event.setPosF(event.overlayPos());
+    m_overlay.event(&event);
 }
 
 void ArrowTool::followPointer(const PaintMouseEvent& event)
@@ -318,7 +324,7 @@ void ArrowTool::followPointer(const PaintMouseEvent& event)
 void ArrowTool::mousePressEvent(PaintMouseEvent& event)
 {
     m_pressed = true;
-    m_overlay.event(&event);
+    passToShape(event);
     if (isOverShape(event)) {
         m_pressedOnShape = true;
         m_cursor.setState(ArrowCursor::Moving);
@@ -336,7 +342,7 @@ void ArrowTool::mouseDoubleClickEvent(PaintMouseEvent& event)
 void ArrowTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     if (!m_pressed) return;
-    m_overlay.event(&event);
+    passToShape(event);
     scheduleDisplay();
 }
 
@@ -350,7 +356,7 @@ void ArrowTool::mouseReleaseEvent(PaintMouseEvent& event)
     // The right button's release opens the context menu unless somebody takes it.
     event.ignore();
     if (!m_pressed) return;
-    m_overlay.event(&event);
+    passToShape(event);
     m_pressed = event.buttons() != Qt::NoButton;
     m_pressedOnShape = false;
     followPointer(event);

@@ -98,6 +98,7 @@ private:
     double reach(double length) const { return length / m_scale; }
     bool isOverShape(const PaintMouseEvent& event) const;
     void followPointer(const PaintMouseEvent& event);
+    void passToShape(PaintMouseEvent event);
 
     VectorPaintChain* m_vectorCanvas = nullptr;
     VectorInteractor* m_interactor = nullptr;

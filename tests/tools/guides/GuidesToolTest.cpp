@@ -156,6 +156,11 @@ private slots:
     {
         action("Show/Hide Grid")->trigger();
         QCOMPARE(pressedAt({30, 36}), QPointF(33, 33));
+        // Five pixels of the screen beside the drawn crossing, on either side.
+        m_host->setZoom(1600);
+        for (double beside : {-5 / 16.0, 5 / 16.0})
+            QCOMPARE(pressedAt(QPointF(32.5, 32.5) + QPointF(beside, beside)), QPointF(33, 33));
+        m_host->setZoom(100);
         action("Show/Hide Grid")->trigger();
         QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
 

@@ -121,6 +121,34 @@ private slots:
         QCOMPARE(stored(1), "20,110 90,110; 90,110 150,110");
     }
 
+    void pointsLieUnderThePointerAtAnyZoom_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {25, 100, 400, 1600}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    void pointsLieUnderThePointerAtAnyZoom()
+    {
+        QFETCH(int, zoom);
+        m_host->setZoom(zoom);
+        // The middle of the screen's pixel in which the place is drawn.
+        const auto at = [zoom](double x, double y) {
+            return QPointF(x, y) + QPointF(0.5, 0.5) * (100.0 / zoom - 1);
+        };
+        const auto end = [this] {
+            const VectorLayer* overlay = m_host->document()->layer(0).vectorLayer();
+            return overlay->shape()->impl()->m_curves.value(0).end()->m_pos;
+        };
+        action("Polyline")->trigger();
+        m_host->click(at(20, 20));
+        m_host->click(at(100, 20));
+        QCOMPARE(end(), QPointF(100, 20));
+        m_host->drag({at(100, 20), at(120, 100)});
+        QCOMPARE(end(), QPointF(120, 100));
+        action("Arrow Tool")->trigger();
+        m_host->drag({at(120, 100), at(60, 60)});
+        QCOMPARE(end(), QPointF(60, 60));
+    }
+
     void firstPointOfEachPolylineIsSeen()
     {
         const QRect place(145, 15, 11, 11);
