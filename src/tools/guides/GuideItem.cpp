@@ -64,7 +64,8 @@ QPoint GuideItem::snappedPointToGuide(const GuideItem* guide, const QPoint& poin
 
 QRectF GuideItem::boundingRect() const
 {
-    const double area = LINE_AREA / m_viewScale;
+    // A document pixel at least: less than two in all are not repainted.
+    const double area = std::max(LINE_AREA / m_viewScale, 1.0);
     const QRectF line = QRectF(m_line.p1(), m_line.p2()).normalized();
     return isHorizontal() ? line.adjusted(-MAX_SPREAD, -area, MAX_SPREAD, area)
                           : line.adjusted(-area, -MAX_SPREAD, area, MAX_SPREAD);

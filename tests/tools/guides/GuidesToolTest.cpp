@@ -107,6 +107,28 @@ private slots:
         QVERIFY(m_host->steps()->count() == 0);
     }
 
+    void guidesAreTakenByTheirLinesAtAnyZoom_data()
+    {
+        QTest::addColumn<int>("zoom");
+        QTest::addColumn<bool>("attracts");
+        QTest::newRow("100 %") << 100 << true;
+        QTest::newRow("1600 %") << 1600 << true;
+        QTest::newRow("1600 %, free") << 1600 << false;
+    }
+    void guidesAreTakenByTheirLinesAtAnyZoom()
+    {
+        QFETCH(int, zoom);
+        QFETCH(bool, attracts);
+        dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+        action("Snap To")->menu()->actions().at(1)->setChecked(attracts);
+        action("Edit Guides")->trigger();
+        m_host->setZoom(zoom);
+        // The line is drawn along the upper edge of its pixels.
+        m_host->drag({{30, 39.5}, {30, 49.5}});
+        QApplication::processEvents();
+        QCOMPARE(guides(), "y 50");
+    }
+
     /// They mark the same things after the canvas has changed, in one step with it.
     void guidesStayInThePicture()
     {
