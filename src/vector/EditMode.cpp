@@ -140,6 +140,7 @@ QRectF EditNullTarget::mouseRelease(const QPointF&, Qt::MouseButton, Qt::Keyboar
 
 QRectF EditPointTarget::mousePress(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
+    m_pressPos = pos;
     if (const Curve* curve = m_impl->selectedCurve()) {
         const QRectF square = m_impl->hitSquare(pos);
         if (square.contains(curve->start()->m_pos)) m_impl->m_currentPoint = curve->start();
@@ -157,7 +158,8 @@ QRectF EditPointTarget::mouseMove(const QPointF& pos, Qt::MouseButton, Qt::Keybo
 
 QRectF EditPointTarget::mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
-    joinAt(pos);
+    const bool isMoved = pos != m_pressPos;
+    if (!isMoved || !joinEnds({m_impl->m_currentPoint})) joinAt(pos);
     return {};
 }
 

@@ -41,6 +41,9 @@ public:
     QRectF mousePress(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers) override;
     QRectF mouseMove(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers) override;
     QRectF mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers) override;
+
+private:
+    QPointF m_pressPos;
 };
 
 /// Splits a curve where the mouse is released on it.

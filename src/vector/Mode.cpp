@@ -7,6 +7,22 @@
 
 namespace te_vector {
 
+namespace {
+
+/// The curve with which a line begins or ends at the point; null where the line goes on.
+Curve* outerCurve(QList<Curve>& curves, const PointPtr& point)
+{
+    Curve* found = nullptr;
+    for (Curve& curve : curves) {
+        if (curve.start() != point && curve.end() != point) continue;
+        if (found) return nullptr;
+        found = &curve;
+    }
+    return found;
+}
+
+} // namespace
+
 void ITargetProcessing::join(const PointPtr& dropped, const PointPtr& target)
 {
     // The menu runs an event loop of its own, in which the shape may go.
@@ -42,6 +58,28 @@ void ITargetProcessing::joinAt(const QPointF& pos)
             return;
         }
     }
+}
+
+bool ITargetProcessing::joinEnds(const QList<PointPtr>& moved)
+{
+    QList<Curve>& curves = m_impl->m_curves;
+    const PointPtr current = m_impl->m_currentPoint;
+    Curve* last = moved.contains(current) ? outerCurve(curves, current) : nullptr;
+    if (!last) return false;
+    for (const Curve& curve : std::as_const(curves)) {
+        for (const PointPtr& end : {curve.start(), curve.end()}) {
+            if (!isSamePosition(end->m_pos, current->m_pos) || moved.contains(end)) continue;
+            // A line of one curve would be gone.
+            const Curve* other = outerCurve(curves, end);
+            if (!other || other == last) continue;
+            const PointPtr shared = end;
+            last->start() == current ? last->setStart(shared) : last->setEnd(shared);
+            m_impl->m_selectedPoints.removeAll(current);
+            m_impl->m_currentPoint = shared;
+            return true;
+        }
+    }
+    return false;
 }
 
 void ITargetProcessing::showHandles()

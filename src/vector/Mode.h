@@ -32,6 +32,9 @@ protected:
     /// Joins the current point with another one that lies in the hit square of `pos`, if the user
     /// agrees; the other one becomes the current point in any case.
     void joinAt(const QPointF& pos);
+    /// Makes one point of the current one and another when both are ends of lines and the drag that
+    /// took the `moved` ones along has put them on the very same place.
+    bool joinEnds(const QList<PointPtr>& moved);
     /// Shows the handles of the selected curve.
     void showHandles();
     QRectF selectedCurveRect() const;

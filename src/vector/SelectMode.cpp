@@ -63,6 +63,7 @@ void SelectPointTarget::select(const PointPtr& point, bool toggle)
 QRectF SelectPointTarget::mousePress(const QPointF& pos, Qt::MouseButton,
                                      Qt::KeyboardModifiers modifiers)
 {
+    m_pressPos = pos;
     m_lastPos = pos;
     showHandles();
     const Curve* curve = m_impl->selectedCurve();
@@ -83,9 +84,11 @@ QRectF SelectPointTarget::mouseMove(const QPointF& pos, Qt::MouseButton, Qt::Key
     return {};
 }
 
-QRectF SelectPointTarget::mouseRelease(const QPointF&, Qt::MouseButton, Qt::KeyboardModifiers)
+QRectF SelectPointTarget::mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
-    if (m_impl->m_currentPoint) joinAt(m_impl->m_currentPoint->m_pos);
+    if (!m_impl->m_currentPoint) return {};
+    const bool isMoved = pos != m_pressPos;
+    if (!isMoved || !joinEnds(m_impl->m_selectedPoints)) joinAt(m_impl->m_currentPoint->m_pos);
     return {};
 }
 

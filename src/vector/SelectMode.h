@@ -37,6 +37,7 @@ public:
 private:
     void select(const PointPtr& point, bool toggle);
 
+    QPointF m_pressPos;
     QPointF m_lastPos;
 };
 

@@ -131,6 +131,57 @@ private slots:
         QCOMPARE(shape.impl()->m_currentPoint, curves.at(0).end());
     }
 
+    void endsOfLinesJoinWhereTheyMeetExactly_data()
+    {
+        QTest::addColumn<QPointF>("from");
+        QTest::addColumn<QPointF>("to");
+        QTest::addColumn<int>("points");
+        QTest::newRow("first point") << QPointF(0, 100) << QPointF(0, 0) << 5;
+        QTest::newRow("another line") << QPointF(0, 100) << QPointF(200, 0) << 5;
+        QTest::newRow("in the middle") << QPointF(0, 100) << QPointF(100, 0) << 6;
+        QTest::newRow("one curve's own ends") << QPointF(300, 0) << QPointF(200, 0) << 6;
+    }
+    void endsOfLinesJoinWhereTheyMeetExactly()
+    {
+        QFETCH(QPointF, from);
+        QFETCH(QPointF, to);
+        QPainterPath lines;
+        lines.addPolygon(QPolygonF({{0, 0}, {100, 0}, {100, 100}, {0, 100}}));
+        lines.addPolygon(QPolygonF({{200, 0}, {300, 0}}));
+        Shape edited, selected;
+        EditMode edit(edited.impl());
+        SelectMode select(selected.impl());
+        for (auto [shape, mode] :
+             {std::pair<Shape*, Mode*>(&edited, &edit), {&selected, &select}}) {
+            shape->addPath(lines);
+            drag(*mode, from, to);
+            QSet<const Point*> points;
+            for (const Curve& curve : shape->impl()->m_curves)
+                points << curve.start().data() << curve.end().data();
+            QTEST(int(points.size()), "points");
+        }
+    }
+
+    /// A figure that is not the first one begins and ends with a point each, at the same place.
+    void pointsThatLieTogetherStayApart()
+    {
+        Shape shape;
+        shape.addPath(square(100));
+        shape.addPath(square(100).translated(200, 0));
+        const PointPtr begin = shape.impl()->m_curves.at(4).start();
+        const PointPtr end = shape.impl()->m_curves.at(7).end();
+        QCOMPARE(begin->m_pos, end->m_pos);
+        EditMode edit(shape.impl());
+        click(edit, {200, 0});
+        SelectMode select(shape.impl());
+        click(select, {200, 0});
+        drag(select, {180, -20}, {320, 120});
+        drag(select, {200, 0}, {230, 30});
+        QCOMPARE(end->m_pos, QPointF(230, 30));
+        QCOMPARE(shape.impl()->m_curves.at(4).start(), begin);
+        QCOMPARE(shape.impl()->m_curves.at(7).end(), end);
+    }
+
     void aControlPointSnapsOntoItsPoint()
     {
         Shape shape;

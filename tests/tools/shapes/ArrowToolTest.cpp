@@ -121,6 +121,25 @@ private slots:
         QCOMPARE(stored(1), "20,110 90,110; 90,110 150,110");
     }
 
+    void polylineIsClosedOnTheGrid()
+    {
+        m_host->trigger("Show/Hide Grid");
+        for (const char* mode : {"Polyline", "Arrow Tool"}) {
+            action("Polyline")->trigger();
+            for (const QPointF& place : {QPointF(18, 16), QPointF(84, 16), QPointF(84, 84)})
+                m_host->click(place);
+            action(mode)->trigger();
+            const int before = m_host->steps()->count();
+            m_host->drag({{84, 84}, {50, 50}, {16, 18}});
+            QCOMPARE(stored(), "17,17 83,17; 83,17 17,17");
+            const VectorLayer* overlay = m_host->document()->layer(0).vectorLayer();
+            const QList<te_vector::Curve>& curves = overlay->shape()->impl()->m_curves;
+            QCOMPARE(curves.last().end(), curves.first().start());
+            QCOMPARE(m_host->steps()->count(), before + 1);
+            while (m_host->steps()->canUndo()) m_host->steps()->undo();
+        }
+    }
+
     void pointsLieUnderThePointerAtAnyZoom_data()
     {
         QTest::addColumn<int>("zoom");
