@@ -351,7 +351,19 @@ void TextTool::goBackToSource()
     }
     m_caret.setPos(endOfChange(refused, m_text.text()));
     // A text that is dragged just stays within reach.
-    if (!m_drag) showInformation(tr("The text would be larger than a picture can be."));
+    if (!m_drag) explain(tr("The text would be larger than a picture can be."));
+}
+
+/// Once, and not before the key is done with: as a message takes the focus, input methods write
+/// what they have just written again.
+void TextTool::explain(const QString& reason)
+{
+    if (std::exchange(m_isExplaining, true)) return;
+    const auto show = [this, reason] {
+        showInformation(reason);
+        m_isExplaining = false;
+    };
+    QMetaObject::invokeMethod(this, show, Qt::QueuedConnection);
 }
 
 void TextTool::addTextLayerSlot()
@@ -515,7 +527,7 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     const bool isEcho = event.key() == Qt::Key_unknown && event.text() == echo;
     if (!event.isAccepted() || isEcho || m_keys != Keys::Write) return;
     const QString reason = refusal();
-    if (!reason.isEmpty()) return showInformation(reason);
+    if (!reason.isEmpty()) return explain(reason);
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
     if (isReturn && !(event.modifiers() & ~Qt::KeypadModifier)) {
         setTextInputing(false);

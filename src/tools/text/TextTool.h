@@ -128,6 +128,7 @@ private:
     void sendTextToSource();
     bool fitsIntoPicture() const;
     void goBackToSource();
+    void explain(const QString& reason);
     void selectLetters(bool all);
     void editByKey(QKeyEvent* event);
     void chooseTextAt(const QPoint& pos);
@@ -156,6 +157,7 @@ private:
     /// All of the text, to be replaced by what is typed next.
     bool m_isSelected = false;
     ComposedLetters m_composed;
+    bool m_isExplaining = false;
     /// What an input method was told to write: IBus then writes Korean letters twice.
     QString m_echo;
     /// The text is a new one, and the current layer's stays.

@@ -805,7 +805,7 @@ private slots:
         m_host->key(Qt::Key_Left);
         QGuiApplication::clipboard()->setText(QString(4500, 'W'));
         m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
-        QCOMPARE(answers.texts, QStringList("The text would be larger than a picture can be."));
+        QTRY_COMPARE(answers.texts, QStringList("The text would be larger than a picture can be."));
         QCOMPARE(m_host->steps()->count(), steps);
         type("n");
         QCOMPARE(stored().text(), "olnd");
@@ -814,7 +814,7 @@ private slots:
         m_host->key(Qt::Key_V, Qt::ControlModifier, "\x16");
         auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
         size->setValue(1000);
-        QCOMPARE(answers.texts.size(), 2);
+        QTRY_COMPARE(answers.texts.size(), 2);
         QCOMPARE(size->value(), 24);
         QCOMPARE(stored().font().pointSize(), 24);
         QCOMPARE(stored().text().size(), 204);
@@ -897,6 +897,25 @@ private slots:
         QCOMPARE(m_host->document()->layer(2).text().text(), "two");
     }
 
+    /// As the message takes the focus, some input methods write the same letters again.
+    void refusedLettersAreExplainedOnce()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        UndoStack::instance()->lockLayer(m_host->document()->id(), 1);
+        const DialogAnswers::Work writeAgain = [this](QWidget* dialog) {
+            compose("", "é");
+            dialog->close();
+        };
+        const DialogAnswers answers({writeAgain});
+        compose("", "é");
+        QVERIFY(answers.texts.isEmpty());
+        QTRY_COMPARE(answers.texts.size(), 1);
+        QTest::qWait(50);
+        QCOMPARE(answers.texts.size(), 1);
+    }
+
     void hiddenAndLockedLayersStay()
     {
         startOnEmptyLayer();
@@ -905,16 +924,17 @@ private slots:
         UndoStack::instance()->offLayer(m_host->document()->layer(1));
         DialogAnswers answers;
         type("x");
-        QCOMPARE(answers.texts.value(0), "You are trying to draw on invisible layer.");
+        QTRY_COMPARE(answers.texts.value(0), "You are trying to draw on invisible layer.");
         UndoStack::instance()->groupLayers(m_host->document()->id(), {0, 1});
         type("x");
-        QCOMPARE(answers.texts.value(1), "You are trying to draw on invisible layer.");
+        QTRY_COMPARE(answers.texts.value(1), "You are trying to draw on invisible layer.");
         UndoStack::instance()->undo();
         UndoStack::instance()->onLayer(m_host->document()->layer(1));
         UndoStack::instance()->lockLayer(m_host->document()->id(), 1);
         const int steps = m_host->steps()->count();
         type("x");
-        QCOMPARE(answers.texts.value(2), "The layer is locked, to unlock use the unlock button.");
+        QTRY_COMPARE(answers.texts.value(2),
+                     "The layer is locked, to unlock use the unlock button.");
         m_host->drag({{9, 9}, {29, 19}});
         QCOMPARE(m_host->steps()->count(), steps);
         QCOMPARE(stored().text(), "Hi");
