@@ -204,6 +204,7 @@ void TextTool::leaveText()
 
 void TextTool::setTextInputing(bool on)
 {
+    m_isToBePlaced = false;
     writeComposed();
     if (on && (!m_source || !m_source->isVisible())) {
         deactivate();
@@ -379,6 +380,7 @@ void TextTool::addTextLayerSlot()
     m_source->setText(blank);
     m_source->setText(Text());
     m_text = Text();
+    m_isToBePlaced = true;
 }
 
 void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color)
@@ -586,7 +588,7 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     if (m_drag && m_drag->button != event.button()) return;
     writeComposed();
     const bool wasFinished = !m_editing;
-    chooseTextAt(event.pos());
+    if (!m_isToBePlaced) chooseTextAt(event.pos());
     if (!m_editing) setTextInputing(true);
     if (!m_editing) return;
     selectLetters(false);

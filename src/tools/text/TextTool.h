@@ -162,6 +162,8 @@ private:
     QString m_echo;
     /// The text is a new one, and the current layer's stays.
     bool m_isAnother = false;
+    /// The settings bar has begun a text: the next click says where, also on top of others.
+    bool m_isToBePlaced = false;
     Keys m_keys = Keys::Write;
     /// What they did when the tool left each document, by its id.
     QHash<int, Keys> m_keysByDocument;

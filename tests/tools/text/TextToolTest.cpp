@@ -106,6 +106,20 @@ private slots:
         QCOMPARE(m_host->steps()->count(), 1);
     }
 
+    void aTextOfItsOwnCanStandOnAnother()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({30, 60});
+        type("first");
+        const QPoint letters = stored().rect().center();
+        button("btnAddText")->click();
+        m_host->click(letters);
+        type("x");
+        QCOMPARE(stored().text(), "x");
+        QVERIFY(stored().rect().contains(letters));
+    }
+
     void keysEditAtTheCaret()
     {
         tool()->activate();
