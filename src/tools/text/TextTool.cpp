@@ -141,30 +141,32 @@ void TextTool::setup(ToolHandler* handler)
     handler->registerViewportListener(this);
 }
 
+/// To activate the tool is to ask for a text.
 void TextTool::onActivate()
 {
-    setTextInputing(true);
+    if (!isBegun()) m_text = m_left.take(documentId()).text;
+    takeText();
+    // It may have been the active one already.
+    open(m_state == State::OpenToPlace);
 }
 
-/// Nobody has asked for a text by this: only one that is still being written goes on.
+/// Nobody has asked for a text by this: the tool goes on as it was.
 void TextTool::onResume()
 {
-    const Keys before = m_keysByDocument.value(documentId(), Keys::Write);
-    if (before == Keys::Write) {
-        setTextInputing(true);
-        finishEdit();
-    } else {
-        setKeys(before);
-        if (m_source) requestTextFromSource();
-    }
+    const auto [state, text] = m_left.take(documentId());
+    m_text = text;
+    if (!isPlaced()) takeText();
+    const bool isToPlace = state == State::OpenToPlace;
+    if (state <= State::Paused && !isBegun() && !isToPlace) return close(State::AwaitText);
+    state < State::Paused ? open(isToPlace) : close(state);
 }
 
 void TextTool::onDeactivate()
 {
-    m_drag.reset();
-    setTextInputing(false);
-    // To activate the tool is to ask for a text.
-    m_keysByDocument.insert(documentId(), std::exchange(m_keys, Keys::Write));
+    writeComposed();
+    m_left.insert(documentId(), {m_state, m_text});
+    close(State::Paused);
+    m_text = Text();
 }
 
 /// An empty text that nobody has placed is nothing to go on with: the next key may be meant for a
@@ -172,9 +174,7 @@ void TextTool::onDeactivate()
 void TextTool::finishEdit()
 {
     writeComposed();
-    if (!m_editing || isBegun()) return;
-    setTextInputing(false);
-    setKeys(UndoStep::isStackMoving() ? Keys::AwaitRedo : Keys::AwaitText);
+    if (isOpen() && !isBegun() && m_state != State::OpenToPlace) close(State::AwaitText);
 }
 
 int TextTool::documentId() const
@@ -182,68 +182,62 @@ int TextTool::documentId() const
     return m_layerManager ? m_layerManager->currentImageList() : -1;
 }
 
+// The state
+
 bool TextTool::isBegun() const
 {
     return !m_text.text().isEmpty() || m_text.rect().topLeft() != Text().rect().topLeft();
 }
 
-void TextTool::setKeys(Keys keys)
+void TextTool::setState(State state)
 {
-    const bool wrote = std::exchange(m_keys, keys) == Keys::Write;
-    const bool writes = keys == Keys::Write;
-    if (writes != wrote) emit writingChanged(writes);
+    const bool wrote = writes();
+    m_state = state;
+    if (writes() != wrote) emit writingChanged(writes());
 }
 
-void TextTool::leaveText()
+/// Shows frame and caret over the text at hand, as soon as its layer is to be seen.
+void TextTool::open(bool isToPlace)
 {
-    setTextInputing(false);
-    setKeys(Keys::AwaitClick);
+    if (!m_source || documentId() < 0) return deactivate();
+    if (!m_source->isVisible()) return close(State::Paused);
+    m_stored = m_source->text();
+    const bool isAnother = m_text.text().isEmpty() && !m_stored.text().isEmpty();
+    setState(isAnother ? State::OpenAnother : isToPlace ? State::OpenToPlace : State::Open);
+    selectLetters(false);
+    m_caret.setActivated(true);
+    m_caret.setPos(int(m_text.text().size()));
+    sendTextToVisualize();
+}
+
+void TextTool::close(State next)
+{
+    writeComposed();
+    setState(next);
+    selectLetters(false);
+    m_drag.reset();
+    m_caret.setActivated(false);
+    m_preview.wipe(m_visualisation);
+    if (writes()) return;
+    // A place without letters is given up, and the settings bar shows and changes the layer's text.
+    m_text = Text();
+    takeText();
 }
 
 // The text and its layer
 
-void TextTool::setTextInputing(bool on)
+/// The current layer's. Where that has none, one that has only a place stays at hand.
+void TextTool::takeText()
 {
-    m_isToBePlaced = false;
     writeComposed();
-    if (on && (!m_source || !m_source->isVisible())) {
-        deactivate();
-        return;
-    }
-    m_editing = on;
-    selectLetters(false);
-    if (on) {
-        setKeys(Keys::Write);
-        requestTextFromSource();
-    }
-    m_caret.setActivated(on);
-    m_caret.setPos(on ? int(m_text.text().size()) : 0);
-    if (on) {
-        sendTextToVisualize();
-    } else {
-        m_preview.wipe(m_visualisation);
-    }
-}
-
-void TextTool::requestTextFromSource()
-{
-    m_isAnother = false;
-    const Text stored = m_source->text();
-    if (!stored.text().isEmpty()) {
-        m_text = stored;
-        showStyle(stored.font(), stored.alignment(), stored.color());
-        return;
-    }
-    // A text that is still to be written keeps its place, also when undo or redo has taken its
-    // letters.
-    const UndoStep::Movement way = UndoStep::movement();
-    if (way == UndoStep::Movement::Undo ||
-        (way == UndoStep::Movement::Redo && m_source->isTextLayer())) {
-        m_text.clear();
+    if (!m_source) return;
+    m_stored = m_source->text();
+    if (!m_stored.text().isEmpty()) {
+        m_text = m_stored;
     } else if (!m_text.text().isEmpty()) {
         m_text = Text();
     }
-    takeStyle();
+    if (m_text.text().isEmpty()) takeStyle();
     showStyle(m_text.font(), m_text.alignment(), m_text.color());
 }
 
@@ -268,46 +262,66 @@ void TextTool::generatedEvent(QEvent& event)
     if (!m_followsLayers || !m_source) return;
     switch (int(event.type())) {
     case LayerEvent::Deselected:
-        setTextInputing(false);
+        writeComposed();
+        // Undo takes the letters and then their layer. The text keeps its place.
+        if (m_source->text().text().isEmpty()) m_text.clear();
+        m_preview.wipe(m_visualisation);
         break;
     case LayerEvent::Selected:
-        // Steps select layers, too, and so does undo.
-        if (m_keys == Keys::AwaitClick || (m_keys == Keys::AwaitText && UndoStep::isRunning()))
-            return requestTextFromSource();
-        setTextInputing(true);
-        finishEdit();
+        followChoice();
         break;
     case LayerEvent::Undone:
     case LayerEvent::Redone:
-        followSource();
+        followStep();
         break;
     default:
         break;
     }
 }
 
-/// After an undo or redo, or after a step that has nothing to do with the text.
-void TextTool::followSource()
+/// Another layer has been chosen: by the user, who means its text, or by a step.
+void TextTool::followChoice()
 {
-    if (!m_source->isVisible()) {
-        setTextInputing(false);
-    } else if (hasEnded()) {
-        requestTextFromSource();
-    } else if (!lookAlike(m_text, m_source->text())) {
-        const QString before = m_text.text();
-        setTextInputing(true);
-        m_caret.setPos(endOfChange(before, m_text.text()));
-        // It has become pixels. Where undo has taken the letters, others may follow.
-        if (!m_source->isTextLayer() && UndoStep::movement() != UndoStep::Movement::Undo)
-            finishEdit();
-    } else if (m_editing) {
-        sendTextToVisualize();
+    const bool isByStep = UndoStep::isRunning();
+    if (m_state == State::OpenToPlace && UndoStep::movement() == UndoStep::Movement::Undo) {
+        // The layer that the settings bar has made goes, and all is as before.
+        const Left before = m_left.take(documentId());
+        m_text = before.text;
+        setState(before.state);
     }
+    if (m_state == State::AwaitClick || (m_state == State::AwaitText && isByStep))
+        return takeText();
+    // A text that has only a place belongs to no layer.
+    const bool staysPlaced = isPlaced() && isByStep;
+    if (!staysPlaced) takeText();
+    const bool goesOn = staysPlaced || (isByStep ? UndoStep::isStackMoving() : isBegun());
+    goesOn ? open() : close(State::AwaitText);
+}
+
+/// After an undo or redo, or after a step that may have nothing to do with the text.
+void TextTool::followStep()
+{
+    if (!writes()) return takeText();
+    if (!m_source->isVisible()) return close(State::Paused);
+    const Text stored = m_source->text();
+    if (lookAlike(stored, m_stored)) {
+        if (isOpen()) sendTextToVisualize();
+        return;
+    }
+    const QString before = m_stored.text();
+    const bool isUndone = UndoStep::movement() == UndoStep::Movement::Undo;
+    // Where undo and redo have taken the letters, others may follow. Otherwise it is pixels now.
+    const bool staysText = isUndone || m_source->isTextLayer();
+    if (stored.text().isEmpty() && staysText) m_text.clear();
+    takeText();
+    if (!staysText && !isBegun()) return close(State::AwaitText);
+    open();
+    m_caret.setPos(endOfChange(before, m_text.text()));
 }
 
 bool TextTool::needsNewLayer() const
 {
-    return m_isAnother || (!m_source->isTextLayer() && m_source->hasRasterData());
+    return m_state == State::OpenAnother || (!m_source->isTextLayer() && m_source->hasRasterData());
 }
 
 /// Why the layer takes no text now; empty when it does.
@@ -321,17 +335,25 @@ QString TextTool::refusal() const
     return {};
 }
 
+/// What the layer has of the text at hand.
+Text TextTool::writtenText() const
+{
+    return m_state == State::OpenAnother ? Text() : m_source->text();
+}
+
 void TextTool::sendTextToSource()
 {
-    const bool isChanged =
-        m_isAnother ? !m_text.text().isEmpty() : !lookAlike(m_text, m_source->text());
-    if (!isChanged || !refusal().isEmpty()) return;
-    if (!fitsIntoPicture()) return goBackToSource();
+    if (lookAlike(m_text, writtenText())) return;
+    QString reason = refusal();
+    if (reason.isEmpty() && !fitsIntoPicture())
+        reason = tr("The text would be larger than a picture can be.");
+    if (!reason.isEmpty()) return takeBack(reason);
     const QScopedValueRollback ownChange(m_followsLayers, false);
     const UndoMacro macro(tr("Text Changed"));
     if (needsNewLayer() && m_layerManager) m_layerManager->addLayer();
     m_source->setText(m_text);
-    m_isAnother = false;
+    m_stored = m_text;
+    if (isOpen()) setState(State::Open);
 }
 
 bool TextTool::fitsIntoPicture() const
@@ -340,19 +362,20 @@ bool TextTool::fitsIntoPicture() const
     return LayerContent::isWithinReach(m_text.rect(), picture);
 }
 
-void TextTool::goBackToSource()
+/// The text is again as the layer has it.
+void TextTool::takeBack(const QString& reason)
 {
     const QString refused = m_text.text();
-    const Text stored = m_source->text();
-    if (m_isAnother || stored.text().isEmpty()) {
+    const Text written = writtenText();
+    if (written.text().isEmpty()) {
         m_text.clear();
     } else {
-        m_text = stored;
-        showStyle(stored.font(), stored.alignment(), stored.color());
+        m_text = written;
+        showStyle(written.font(), written.alignment(), written.color());
     }
     m_caret.setPos(endOfChange(refused, m_text.text()));
     // A text that is dragged just stays within reach.
-    if (!m_drag) explain(tr("The text would be larger than a picture can be."));
+    if (!m_drag) explain(reason);
 }
 
 /// Once, and not before the key is done with: as a message takes the focus, input methods write
@@ -370,17 +393,22 @@ void TextTool::explain(const QString& reason)
 void TextTool::addTextLayerSlot()
 {
     if (!m_source || !m_layerManager) return;
-    setTextInputing(false);
-    const QScopedValueRollback ownChange(m_followsLayers, false);
-    const UndoMacro macro(tr("Text Changed"));
-    m_layerManager->addLayer();
-    // Any characters make it a text layer.
-    Text blank;
-    blank.setText(" ");
-    m_source->setText(blank);
-    m_source->setText(Text());
+    writeComposed();
+    // Undo goes back to that.
+    m_left.insert(documentId(), {m_state, m_text});
+    {
+        const QScopedValueRollback ownChange(m_followsLayers, false);
+        const UndoMacro macro(tr("Text Changed"));
+        m_layerManager->addLayer();
+        // Any characters make it a text layer.
+        Text blank;
+        blank.setText(" ");
+        m_source->setText(blank);
+        m_source->setText(Text());
+    }
     m_text = Text();
-    m_isToBePlaced = true;
+    takeText();
+    open(true);
 }
 
 void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QColor& color)
@@ -409,8 +437,8 @@ void TextTool::compose(const QString& letters, const ComposedLetters::Look& look
     if (composed.isEmpty() && m_composed.isEmpty()) return;
     m_echo.clear();
     if (!composed.isEmpty()) {
-        if (m_keys != Keys::Write || !refusal().isEmpty()) return;
-        if (!m_editing) setTextInputing(true);
+        if (!writes() || !refusal().isEmpty()) return;
+        if (!isOpen()) open();
     }
     m_composed = composed;
     sendTextToVisualize();
@@ -449,7 +477,7 @@ Text TextTool::shownText() const
 QImage TextTool::ground(const QRect& rect) const
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    if (m_composed.isEmpty() || m_isAnother || !document)
+    if (m_composed.isEmpty() || m_state == State::OpenAnother || !document)
         return m_vectorCanvas->topTarget().copy(rect);
     const LayerContent content = LayerContent::of(document->selectedLayer().item()->toLayer());
     QImage image = HVUtils::transparentImage(rect.size());
@@ -462,7 +490,7 @@ QImage TextTool::ground(const QRect& rect) const
 void TextTool::sendTextToVisualize()
 {
     m_preview.wipe(m_visualisation);
-    if (!m_editing) return;
+    if (!isOpen()) return;
     showPart(m_text.rect() | shownText().rect(), QImage());
     // Seen at once, not with the next blink.
     m_caret.setPos(m_caret.pos());
@@ -475,12 +503,12 @@ void TextTool::scaleChanged(int percent)
     const auto onScreen = [percent](int length) { return (100 * length + percent - 1) / percent; };
     m_lineWidth = onScreen(1);
     m_leastReach = onScreen(LEAST_REACH);
-    if (m_editing) sendTextToVisualize();
+    if (isOpen()) sendTextToVisualize();
 }
 
 void TextTool::drawCursor(const QImage& image, const QRect& rect)
 {
-    if (!m_editing) return;
+    if (!isOpen()) return;
     QRect caret = rect;
     if (!m_composed.isEmpty()) {
         const QRect cell = m_composed.caretCell(shownText(), composedPlace());
@@ -527,16 +555,13 @@ void TextTool::keyPressEvent(QKeyEvent& event)
     event.setAccepted(!isModifier(event.key()));
     const QString echo = std::exchange(m_echo, {});
     const bool isEcho = event.key() == Qt::Key_unknown && event.text() == echo;
-    if (!event.isAccepted() || isEcho || m_keys != Keys::Write) return;
-    const QString reason = refusal();
-    if (!reason.isEmpty()) return explain(reason);
+    if (!event.isAccepted() || isEcho || !writes()) return;
     const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
-    if (isReturn && !(event.modifiers() & ~Qt::KeypadModifier)) {
-        setTextInputing(false);
-        return;
-    }
-    if (event.key() == Qt::Key_Escape) return leaveText();
-    if (!m_editing) setTextInputing(true);
+    const bool isEnd = isReturn && !(event.modifiers() & ~Qt::KeypadModifier);
+    // Without letters there is nothing to go on with.
+    if (isEnd && !m_text.text().isEmpty()) return close(State::Paused);
+    if (isEnd || event.key() == Qt::Key_Escape) return close(State::AwaitClick);
+    if (!isOpen()) open();
     editByKey(&event);
     sendTextToSource();
     sendTextToVisualize();
@@ -587,10 +612,10 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
     writeComposed();
-    const bool wasFinished = !m_editing;
-    if (!m_isToBePlaced) chooseTextAt(event.pos());
-    if (!m_editing) setTextInputing(true);
-    if (!m_editing) return;
+    const bool wasFinished = !isOpen();
+    if (m_state != State::OpenToPlace) chooseTextAt(event.pos());
+    if (!isOpen()) open();
+    if (!isOpen()) return explain(refusal());
     selectLetters(false);
     m_caret.setPos(int(m_text.text().size()));
     const QRect box = m_text.rect();
@@ -605,14 +630,15 @@ void TextTool::chooseTextAt(const QPoint& pos)
     TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     if (!document) return;
     const int selected = document->selectedLayer().index();
-    const int open = m_editing && !m_isAnother ? selected : -1;
-    const int meant = TextFinder(document).find(pos, m_leastReach, open);
-    if (meant < 0 || meant == open) return;
+    const int current = m_state == State::Open ? selected : -1;
+    const int meant = TextFinder(document).find(pos, m_leastReach, current);
+    if (meant < 0 || meant == current) return;
     if (meant != selected) {
         const QScopedValueRollback ownChange(m_followsLayers, false);
         document->choose({meant});
     }
-    setTextInputing(true);
+    takeText();
+    open();
 }
 
 void TextTool::mouseMovedEvent(PaintMouseEvent& event)
@@ -651,13 +677,13 @@ void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
             return m_caret.moveCursor(pos);
     }
     // Beside the picture nobody would see the letters.
-    if (m_visualisation && !m_visualisation->documentRect().contains(pos)) return leaveText();
+    if (m_visualisation && !m_visualisation->documentRect().contains(pos))
+        return close(State::AwaitClick);
     if (isWritten) {
         m_text = Text();
         takeStyle();
-        m_caret.setPos(0);
-        m_isAnother = true;
     }
     const QRect box = m_text.rect();
     m_text.setPosition(pos - QPoint(m_text.linesRect().left() - box.left(), box.height() / 2));
+    open(m_state == State::OpenToPlace);
 }

@@ -52,6 +52,7 @@ public:
     void onResume() override;
     void onDeactivate() override;
     void finishEdit() override;
+    bool isEditInHistory() const override { return m_composed.isEmpty(); }
 
     void setCanvas(PaintChain*) override {}
     void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
@@ -100,34 +101,52 @@ private:
         bool hasMoved = false;
     };
 
-    /// While they don't write they are shortcuts.
-    enum class Keys {
-        Write,
-        /// Undo has taken all of the text. When it comes back by redo, it goes on.
-        AwaitRedo,
+    /// What the tool is doing, as long as it is the active one.
+    enum class State {
+        /// Frame and caret lie over the current layer's text, or where that is to begin.
+        Open,
+        /// They say where another text begins. Its first letter brings it a layer of its own; the
+        /// current layer's text stays.
+        OpenAnother,
+        /// The settings bar has made a layer for a new text. Until that has letters, clicks place
+        /// it, also on top of others.
+        OpenToPlace,
+        /// Return has ended the text, or its layer is hidden. The next letter opens it again.
+        Paused,
+        // From here on keys are shortcuts.
         /// The layer has no text to go on with. Choosing one that has goes on with that.
         AwaitText,
         /// The user has ended the text: a click begins one or goes on with one, no other command.
         AwaitClick,
     };
 
+    /// To go on as before.
+    struct Left
+    {
+        State state = State::Paused;
+        Text text;
+    };
+
     void createActions();
     int documentId() const;
-    void setTextInputing(bool on);
-    /// Whether the text has letters, or a place where they are to stand.
+    bool isOpen() const { return m_state < State::Paused; }
+    bool writes() const { return m_state <= State::Paused; }
+    /// Whether the text at hand has letters, or a place where they are to stand.
     bool isBegun() const;
-    void setKeys(Keys keys);
-    /// Whether undo and redo change the text without going on with it.
-    bool hasEnded() const { return m_keys == Keys::AwaitText || m_keys == Keys::AwaitClick; }
-    void leaveText();
-    void requestTextFromSource();
+    bool isPlaced() const { return m_text.text().isEmpty() && isBegun(); }
+    void setState(State state);
+    void open(bool isToPlace = false);
+    void close(State next);
+    void takeText();
     void showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color);
-    void followSource();
+    void followChoice();
+    void followStep();
     QString refusal() const;
     bool needsNewLayer() const;
+    Text writtenText() const;
     void sendTextToSource();
     bool fitsIntoPicture() const;
-    void goBackToSource();
+    void takeBack(const QString& reason);
     void explain(const QString& reason);
     void selectLetters(bool all);
     void editByKey(QKeyEvent* event);
@@ -151,22 +170,21 @@ private:
     TextSource* m_source = nullptr;
     LayerMgr* m_layerManager = nullptr;
 
+    State m_state = State::Paused;
+    /// The text at hand: the current layer's, or one that has only a place as yet.
     Text m_text;
+    /// The current layer's as the tool has last seen it: other steps don't concern the tool.
+    Text m_stored;
+    /// What the tool was at when it left each document, by its id, and before the settings bar
+    /// began a text there.
+    QHash<int, Left> m_left;
     TextCursor m_caret;
-    bool m_editing = false;
     /// All of the text, to be replaced by what is typed next.
     bool m_isSelected = false;
     ComposedLetters m_composed;
     bool m_isExplaining = false;
     /// What an input method was told to write: IBus then writes Korean letters twice.
     QString m_echo;
-    /// The text is a new one, and the current layer's stays.
-    bool m_isAnother = false;
-    /// The settings bar has begun a text: the next click says where, also on top of others.
-    bool m_isToBePlaced = false;
-    Keys m_keys = Keys::Write;
-    /// What they did when the tool left each document, by its id.
-    QHash<int, Keys> m_keysByDocument;
     /// Off while the tool itself changes the layers.
     bool m_followsLayers = true;
     std::optional<Drag> m_drag;

@@ -18,6 +18,9 @@ class TextToolTest : public QObject
 
 private:
     using Command = std::function<void(PaintHost&)>;
+    /// In the first letter of a text, and a place beside it.
+    static constexpr QPoint LETTER{80, 40};
+    static constexpr QPoint PLACE{40, 110};
 
     std::unique_ptr<PaintHost> m_host;
 
@@ -267,6 +270,180 @@ private slots:
         m_host->drag({second.center(), second.center() + QPoint(0, 15)});
         QCOMPARE(stored().rect(), second.translated(0, 15));
         QCOMPARE(m_host->document()->layer(1).text().rect().topLeft(), first.topLeft());
+    }
+
+    /// What the next letter does after each command in each state of the tool: it goes on with the
+    /// "text", begins one at the "place" that was clicked or in the "corner", or chooses "tools".
+    void theNextLetterIsMeantForWhatOneSees_data()
+    {
+        QTest::addColumn<Command>("begin");
+        QTest::addColumn<Command>("command");
+        QTest::addColumn<QString>("meaning");
+        const auto press = [](Qt::Key key) {
+            return [key](PaintHost& host) {
+                host.key(key, Qt::NoModifier, key == Qt::Key_Return ? "\r" : "\x1b");
+            };
+        };
+        const auto click = [](const QPoint& pos) {
+            return [pos](PaintHost& host) { host.click(pos); };
+        };
+        const auto choose = [](const QList<int>& layers) {
+            return [layers](PaintHost& host) {
+                for (const int layer : layers) host.document()->choose({layer});
+            };
+        };
+        const Command addText = [this](PaintHost&) { button("btnAddText")->click(); };
+        const QList<std::pair<const char*, Command>> states{
+            {"writing", [](PaintHost&) {}},
+            {"beside the text", click(PLACE)},
+            {"new text layer", addText},
+            {"after Return", press(Qt::Key_Return)},
+            {"after Escape", press(Qt::Key_Escape)},
+        };
+        const auto add = [&](const char* name, const QString& meanings, const Command& command) {
+            const QStringList words = meanings.split(' ');
+            QCOMPARE(words.size(), states.size());
+            for (int i = 0; i < states.size(); ++i)
+                QTest::addRow("%s, %s", states[i].first, name)
+                    << states[i].second << command << words[i];
+        };
+        // In the order of the states.
+        add("nothing", "text place corner text tools", [](PaintHost&) {});
+        add("Return", "text tools tools text tools", press(Qt::Key_Return));
+        add("Escape", "tools tools tools tools tools", press(Qt::Key_Escape));
+        add("a click beside the text", "place place place place place", click(PLACE));
+        add("a click on the text", "text text place text text", click(LETTER));
+        add("two clicks on the text", "text text place text text", [](PaintHost& host) {
+            for (int i = 0; i < 2; ++i) host.click(LETTER);
+        });
+        add("a click outside the picture", "tools tools tools tools tools", click({80, -40}));
+        add("the button", "corner corner corner corner corner", addText);
+        add("the button and undo", "text place corner text tools", [addText](PaintHost& host) {
+            addText(host);
+            host->undo();
+        });
+        add("Bold", "text place corner text tools",
+            [this](PaintHost&) { button("btnBold")->click(); });
+        add("undo", "text text text text tools", [](PaintHost& host) { host->undo(); });
+        add("undo and redo", "text text corner text tools", [](PaintHost& host) {
+            host->undo();
+            host->redo();
+        });
+        add("a letter and undo", "text place corner text tools", [this](PaintHost& host) {
+            if (isShortcut()) return;
+            type("y");
+            host->undo();
+        });
+        add("a letter, undo and redo", "text place corner text tools", [this](PaintHost& host) {
+            if (isShortcut()) return;
+            type("y");
+            host->undo();
+            host->redo();
+        });
+        add("another opacity", "text place corner text tools", [](PaintHost& host) {
+            UndoStack::instance()->changeLayerOpacity(host.document()->selectedLayer(), 0.5);
+        });
+        add("a new layer", "tools place tools tools tools",
+            [](PaintHost& host) { host->createNewLayer(); });
+        add("another layer", "tools place tools tools tools", choose({0}));
+        add("another layer and back", "text text text text tools", choose({0, 1}));
+        add("a removed layer", "tools place tools tools tools", [](PaintHost& host) {
+            UndoStack::instance()->removeLayer(host.document()->selectedLayer());
+        });
+        add("a layer that becomes pixels", "tools place corner tools tools", [](PaintHost& host) {
+            UndoStack::instance()->rasterizeLayer(host.document()->id(),
+                                                  host.document()->selectedLayer().index());
+        });
+        add("a hidden layer that is shown again", "text place corner text tools",
+            [](PaintHost& host) {
+                UndoStack::instance()->offLayer(host.document()->selectedLayer());
+                UndoStack::instance()->onLayer(host.document()->selectedLayer());
+            });
+        add("another tool", "text text corner text text", [](PaintHost& host) {
+            host->tool<BrushTool>()->activate();
+            host->tool<TextTool>()->activate();
+        });
+        add("the same tool", "text text corner text text",
+            [](PaintHost& host) { host->tool<TextTool>()->activate(); });
+        add("a tool in between", "text place corner text tools", [](PaintHost& host) {
+            host->tool<BrushTool>()->activateInStack();
+            host->tool<BrushTool>()->deactivateInStack();
+        });
+        add("another picture", "text place corner text tools", [](PaintHost& host) {
+            const int first = host.document()->id();
+            host.newDocument({50, 50});
+            host->tool<TextTool>()->activate();
+            host.click({20, 20});
+            host.showDocument(first);
+        });
+        add("a drag beside the text", "text place place text text", [](PaintHost& host) {
+            host.drag({PLACE + QPoint(30, 10), PLACE});
+        });
+        add("saving", "text place corner text tools", [](PaintHost& host) { host->finishEdits(); });
+    }
+    void theNextLetterIsMeantForWhatOneSees()
+    {
+        QFETCH(Command, begin);
+        QFETCH(Command, command);
+        QFETCH(QString, meaning);
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click(LETTER - QPoint(8, 0));
+        type("Hi");
+        begin(*m_host);
+        command(*m_host);
+        QString found = "tools";
+        if (!isShortcut()) {
+            type("x");
+            const QRect box = stored().rect();
+            if (stored().text().startsWith('H')) {
+                found = "text";
+            } else if (box.topLeft() == QPoint(-1, -1)) {
+                found = "corner";
+            } else {
+                found = box.contains(PLACE) || box.contains(LETTER) ? "place" : "elsewhere";
+            }
+        }
+        QCOMPARE(found, meaning);
+    }
+
+    void aStyleIsMeantForTheTextAtHand_data()
+    {
+        QTest::addColumn<QList<Qt::Key>>("keys");
+        QTest::addColumn<bool>("isForNewText");
+        QTest::newRow("a place beside the text") << QList<Qt::Key>() << true;
+        QTest::newRow("given up by Return") << QList{Qt::Key_Return} << false;
+        QTest::newRow("given up by Escape") << QList{Qt::Key_Escape} << false;
+    }
+    void aStyleIsMeantForTheTextAtHand()
+    {
+        QFETCH(QList<Qt::Key>, keys);
+        QFETCH(bool, isForNewText);
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click(LETTER);
+        type("Hi");
+        m_host->click(PLACE);
+        for (const Qt::Key key : keys) m_host->key(key);
+        button("btnBold")->click();
+        m_host->click(PLACE);
+        type("x");
+        const auto isBold = [&](int layer) {
+            return m_host->document()->layer(layer).text().font().weight() == QFont::Bold;
+        };
+        QCOMPARE(isBold(1), !isForNewText);
+        QVERIFY(isBold(2));
+    }
+
+    void aPlaceStaysWhileAnotherToolWorks()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click(PLACE);
+        (*m_host)->tool<BrushTool>()->activate();
+        tool()->activate();
+        type("x");
+        QVERIFY(stored().rect().contains(PLACE));
     }
 
     /// It writes capitals.
@@ -930,6 +1107,20 @@ private slots:
         QCOMPARE(answers.texts.size(), 1);
     }
 
+    void theToolStaysWhileItsLayerIsHidden()
+    {
+        startOnEmptyLayer();
+        UndoStack::instance()->offLayer(m_host->document()->layer(1));
+        tool()->activate();
+        const DialogAnswers answers;
+        m_host->click(PLACE);
+        QTRY_COMPARE(answers.texts, QStringList("You are trying to draw on invisible layer."));
+        UndoStack::instance()->onLayer(m_host->document()->layer(1));
+        m_host->click(PLACE);
+        type("x");
+        QCOMPARE(stored().text(), "x");
+    }
+
     void hiddenAndLockedLayersStay()
     {
         startOnEmptyLayer();
@@ -950,8 +1141,18 @@ private slots:
         QTRY_COMPARE(answers.texts.value(2),
                      "The layer is locked, to unlock use the unlock button.");
         m_host->drag({{9, 9}, {29, 19}});
+        button("btnBold")->click();
+        QTRY_COMPARE(answers.texts.size(), 4);
+        QVERIFY(!button("btnBold")->isDefault());
         QCOMPARE(m_host->steps()->count(), steps);
         QCOMPARE(stored().text(), "Hi");
+        // It can be left all the same.
+        m_host->key(Qt::Key_Escape, Qt::NoModifier, "\x1b");
+        QVERIFY(isShortcut());
+        m_host->click(stored().rect().center());
+        m_host->key(Qt::Key_End);
+        QTest::qWait(50);
+        QCOMPARE(answers.texts.size(), 4);
 
         UndoStack::instance()->unlockLayer(m_host->document()->id(), 1);
         type("x");
