@@ -18,6 +18,11 @@ static void raise(const char* text)
     if (asIScriptContext* context = asGetActiveContext()) context->SetException(text);
 }
 
+static bool holdsTexts(const asITypeInfo* arrayType)
+{
+    return arrayType->GetSubType() == arrayType->GetEngine()->GetTypeInfoByName("string");
+}
+
 namespace {
 
 /// Takes the elements out of an array for the length of a scope, if they can run code or somebody
@@ -29,11 +34,10 @@ public:
         : m_array(const_cast<CScriptArray*>(&array))
         , m_holder(m_array)
     {
-        const int type = array.GetElementTypeId();
         asITypeInfo* arrayType = array.GetArrayObjectType();
         m_array->AddRef(); // the script may forget it meanwhile
-        const bool areTexts = type == arrayType->GetEngine()->GetStringFactoryReturnTypeId();
-        if (!runsCode && (areTexts || !(type & asTYPEID_MASK_OBJECT))) return;
+        const bool areObjects = array.GetElementTypeId() & asTYPEID_MASK_OBJECT;
+        if (!runsCode && (!areObjects || holdsTexts(arrayType))) return;
         m_holder = CScriptArray::Create(arrayType);
         swap();
     }
@@ -102,6 +106,20 @@ static bool isEqual(const CScriptArray* array, const CScriptArray& other)
     return *first == *second;
 }
 
+// Not by apart(): the library's versions declare these methods differently.
+
+template <class... Where>
+static int find(CScriptArray* array, Where... where)
+{
+    return Elements(*array)->Find(where...);
+}
+
+template <class... Where>
+static int findByRef(CScriptArray* array, Where... where)
+{
+    return Elements(*array)->FindByRef(where...);
+}
+
 // Order.
 
 namespace {
@@ -154,9 +172,7 @@ static void sortPart(CScriptArray* array, asUINT start, asUINT count, bool ascen
         raise("Index out of bounds");
         return;
     }
-    const int type = array->GetElementTypeId();
-    asIScriptEngine* engine = array->GetArrayObjectType()->GetEngine();
-    switch (type) {
+    switch (array->GetElementTypeId()) {
     case asTYPEID_INT8:
         return sortElements<signed char>(*array, start, count, ascending);
     case asTYPEID_INT16:
@@ -180,7 +196,7 @@ static void sortPart(CScriptArray* array, asUINT start, asUINT count, bool ascen
     default:
         break;
     }
-    if (type == engine->GetStringFactoryReturnTypeId()) {
+    if (holdsTexts(array->GetArrayObjectType())) {
         sortElements<std::string*>(*array, start, count, ascending);
     } else if (isFew(count)) {
         const Elements elements(*array);
@@ -240,7 +256,7 @@ static bool isPossible(asITypeInfo* type, bool& cannotBeCircular)
     cannotBeCircular = !(element & asTYPEID_MASK_OBJECT);
     if (cannotBeCircular) return true;
     const asITypeInfo* elementType = type->GetEngine()->GetTypeInfoById(element);
-    const asDWORD flags = elementType->GetFlags();
+    const auto flags = elementType->GetFlags();
     if (element & asTYPEID_OBJHANDLE) {
         // What derives from a script's class may be circular though the class is not.
         const bool mayBeDerived = flags & asOBJ_SCRIPT_OBJECT && !(flags & asOBJ_NOINHERIT);
@@ -274,8 +290,7 @@ static CScriptArray* makeSized(asITypeInfo* type, asUINT size)
 static CScriptArray* makeFilled(asITypeInfo* type, asUINT size, void* value)
 {
     constexpr double LARGEST_TEXTS = 64 << 20;
-    const bool areTexts = type->GetSubTypeId() == type->GetEngine()->GetStringFactoryReturnTypeId();
-    if (areTexts &&
+    if (holdsTexts(type) &&
         double(size) * double(static_cast<std::string*>(value)->size()) > LARGEST_TEXTS) {
         raise("Out of memory");
         return nullptr;
@@ -331,8 +346,6 @@ static void addMethods(asIScriptEngine* engine)
     using Array = CScriptArray;
     using InsertOne = void (Array::*)(asUINT, void*);
     using ResizeAll = void (Array::*)(asUINT);
-    using Find = int (Array::*)(void*) const;
-    using FindFrom = int (Array::*)(asUINT, void*) const;
     const struct
     {
         const char* declaration;
@@ -356,12 +369,10 @@ static void addMethods(asIScriptEngine* engine)
         {"void reserve(uint)", asFUNCTION((apart<&Array::Reserve, asUINT>))},
         // The name under which checkScript() knows it.
         {"void resiz_(uint)", asFUNCTION((apart<ResizeAll(&Array::Resize), asUINT>))},
-        {"int find(const T&in) const", asFUNCTION((apart<Find(&Array::Find), void*>))},
-        {"int find(uint, const T&in) const",
-         asFUNCTION((apart<FindFrom(&Array::Find), asUINT, void*>))},
-        {"int findByRef(const T&in) const", asFUNCTION((apart<Find(&Array::FindByRef), void*>))},
-        {"int findByRef(uint, const T&in) const",
-         asFUNCTION((apart<FindFrom(&Array::FindByRef), asUINT, void*>))},
+        {"int find(const T&in) const", asFUNCTION(find<void*>)},
+        {"int find(uint, const T&in) const", asFUNCTION((find<asUINT, void*>))},
+        {"int findByRef(const T&in) const", asFUNCTION(findByRef<void*>)},
+        {"int findByRef(uint, const T&in) const", asFUNCTION((findByRef<asUINT, void*>))},
         {"void reverse()", asFUNCTION(reverse)},
         {"void sortAsc()", asFUNCTION(sortAsc)},
         {"void sortAsc(uint, uint)", asFUNCTION(sortAscPart)},

@@ -15,10 +15,11 @@ using namespace AngelScript;
 
 namespace HVKYXNodes {
 
-/// The bounded functions have these names with '_' in place of the last letter.
+/// The bounded functions have these names with '_' in place of the last letter. There is none for
+/// regexFind(), which only newer versions of the language have: scripts can't use it.
 static constexpr std::array BOUNDED_NAMES{
-    "formatInt",      "formatUInt", "formatFloat", "findFirst",     "findFirstOf",
-    "findFirstNotOf", "findLast",   "findLastOf",  "findLastNotOf", "resize"};
+    "formatInt", "formatUInt", "formatFloat",   "findFirst", "findFirstOf", "findFirstNotOf",
+    "findLast",  "findLastOf", "findLastNotOf", "regexFind", "resize"};
 
 QString withOriginalNames(QString message)
 {

@@ -423,7 +423,8 @@ void ScriptTest::outlivesWhatCrashesTheCompiler_data()
 {
     QTest::addColumn<QString>("code");
     QTest::addColumn<QString>("reason");
-    const QString unknown = "Script Error: The script can't be compiled";
+    // Newer versions of the language explain what crashes older ones.
+    const QString unknown = "Script Error: (The script can't be compiled|Line \\d+, )";
     QTest::newRow("forgotten type")
         << "class A { void f() {} }\nclass B : A { f() override {} }"
         << "Script Error: Line 2, Method 'B::f' is missing the return type";
@@ -444,14 +445,17 @@ void ScriptTest::outlivesWhatCrashesTheCompiler()
     };
     ScriptRig sound(sampling("c.red = 5;"));
     QCOMPARE(sound.sample("out"), 0x050000u);
-    QCOMPARE(memories(), 1);
+    const auto before = memories();
+    QVERIFY(before > 0);
     for (int times = 0; times < 2; ++times) {
         ScriptRig rig(code);
         QVERIFY(rig.run("out").isNull());
-        QCOMPARE(rig.graph.failure().left(reason.size()), reason);
+        QVERIFY2(QRegularExpression('^' + reason).match(rig.graph.failure()).hasMatch(),
+                 qPrintable(rig.graph.failure()));
         QCOMPARE(sound.sample("out"), 0x050000u);
     }
-    QCOMPARE(memories(), 1);
+    // A process that did not crash waits for the next script.
+    QVERIFY(memories() <= before + 1);
 }
 
 /// A script may declare too much, for too long.
@@ -510,6 +514,10 @@ void ScriptTest::saysWhatIsWrong()
         "<font color='#ff0000'>Script Error</font>: Line 3, "));
     QVERIFY(broken.log.errors.first().contains("formatInt()"));
     QVERIFY(broken.run("out").isNull());
+
+    // Some versions of the language have it. It can crash or take hours.
+    ScriptRig pattern(sampling("string s; uint n; c.red = s.regexFind(s, 0, n);"));
+    QVERIFY(pattern.log.errors.join("").contains("regexFind"));
 
     ScriptRig unknown(sampling("c.red = i.getIntParameterValue(\"gone\");"
                                "return i.getColorParameterValue(\"lost\");"));
