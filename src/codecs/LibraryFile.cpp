@@ -239,9 +239,9 @@ Samples LibraryFile::samples() const
 
 bool LibraryFile::isLinear() const
 {
-    const std::string space = m_spec.get_string_attribute("oiio:ColorSpace");
-    return OIIO::Strutil::iequals(space, "linear") || space == "lin_srgb" ||
-           space == "scene_linear";
+    // By what these formats are: only some versions of the library say so of each file.
+    return m_format == "openexr" ||
+           (m_format == "hdr" && m_spec.get_float_attribute("oiio:Gamma", 1) == 1);
 }
 
 /// Medical pictures with more than 8 bits hold what a device has measured. The library gives these

@@ -600,6 +600,8 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("long-header.bmp") << ORANGE << HALF << 1;
     QTest::newRow("digits.pbm") << qRgb(0, 0, 0) << qRgb(255, 255, 255) << 1;
     QTest::newRow("smart-objects.psb") << ORANGE << ORANGE << 1;
+    QTest::newRow("linear.exr") << ORANGE << HALF << 1;
+    QTest::newRow("gamma.hdr") << ORANGE << qRgb(128, 128, 128) << 1;
     QTest::newRow("stars.fits") << qRgb(60, 60, 60) << qRgb(226, 226, 226) << 1;
     QTest::newRow("scan.dcm") << qRgb(36, 36, 36) << qRgb(219, 219, 219) << 1;
     QTest::newRow("medical.dcm") << qRgb(6, 6, 6) << qRgb(36, 36, 36) << 1;
