@@ -9,6 +9,7 @@
 #include "codecs/TiffHeader.h"
 #include "hv_utils/hvu_limits.h"
 
+#include <OpenImageIO/filesystem.h>
 #include <OpenImageIO/imageio.h>
 
 #include <QList>
@@ -42,6 +43,7 @@ private:
 
     bool openInput(const QString& path);
     bool openMended(const QByteArray& copy);
+    bool openFilled();
     bool openFor(bool rawColors);
     bool hasRawLayers() const;
     void findPages();
@@ -61,6 +63,9 @@ private:
     std::unique_ptr<MemoryFile> m_copy;
     /// The copy's or the file's own.
     QString m_path;
+    /// What the library reads in its place, if anything.
+    std::optional<OIIO::Filesystem::IOMemReader> m_bytes;
+    QFile m_mappedFile;
     std::unique_ptr<OIIO::ImageInput> m_input;
     /// Whether the input leaves colours as they are.
     bool m_rawColors = false;
@@ -110,7 +115,7 @@ bool LibraryFile::openInput(const QString& path)
     if (m_format != "psd") return openFor(false);
     const std::optional<QByteArray> unzipped = withUnzippedLayers(path);
     if (!unzipped) return false;
-    if (openMended(*unzipped)) return true;
+    if (openMended(*unzipped) || openFilled()) return true;
     const QByteArray shortened = withoutLayerBlocks(m_path);
     return !shortened.isEmpty() && openMended(shortened);
 }
@@ -128,6 +133,20 @@ bool LibraryFile::openMended(const QByteArray& copy)
     return openFor(hasRawLayers());
 }
 
+/// Opens the file with a pixel in each layer that has none.
+bool LibraryFile::openFilled()
+{
+    m_mappedFile.setFileName(m_path);
+    const QByteArrayView bytes = withFilledLayers(&m_mappedFile);
+    m_input.reset();
+    if (bytes.isEmpty()) return false;
+    m_bytes.emplace(bytes.data(), size_t(bytes.size()));
+    if (openFor(hasRawLayers())) return true;
+    m_input.reset();
+    m_bytes.reset();
+    return false;
+}
+
 /// Opens the file for images whose colours the library converts or leaves alone.
 bool LibraryFile::openFor(bool rawColors)
 {
@@ -137,6 +156,10 @@ bool LibraryFile::openFor(bool rawColors)
     OIIO::ImageSpec wishes;
     wishes.attribute("oiio:UnassociatedAlpha", 1);
     if (rawColors) wishes.attribute("oiio:RawColor", 1);
+    if (m_input && m_bytes) {
+        m_bytes->seek(0);
+        m_input->set_ioproxy(&*m_bytes);
+    }
     return m_input && m_input->open(m_path.toStdString(), m_spec, wishes);
 }
 

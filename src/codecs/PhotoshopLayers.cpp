@@ -2,7 +2,6 @@
 
 #include "hv_utils/hvu_limits.h"
 
-#include <QFile>
 #include <QList>
 
 #include <zlib.h>
@@ -32,6 +31,8 @@ public:
 
     std::optional<QByteArray> unzipped();
     QByteArray withoutBlocks();
+    /// Where the file says which rectangles the layers without pixels cover.
+    QList<qint64> emptyLayers();
 
 private:
     /// 0 beyond the end of the file.
@@ -50,6 +51,7 @@ private:
     /// Where the part with all layers begins.
     qint64 m_layers = 0;
     QList<Channel> m_channels;
+    QList<qint64> m_emptyLayers;
     QByteArray m_result;
 };
 
@@ -101,6 +103,7 @@ void LayerMender::findChannels()
         };
         const qint64 height = side(0, 8);
         const qint64 width = side(4, 12);
+        if (qMin(width, height) <= 0) m_emptyLayers.append(place);
         const qint64 channels = number(place + 16, 2);
         place += 18;
         for (int n = 0; n < channels; ++n, place += 2 + m_lengthSize) {
@@ -194,6 +197,12 @@ QByteArray LayerMender::withoutBlocks()
     return m_result.append(m_file.sliced(end));
 }
 
+QList<qint64> LayerMender::emptyLayers()
+{
+    findChannels();
+    return m_emptyLayers;
+}
+
 } // namespace
 
 std::optional<QByteArray> withUnzippedLayers(const QString& path)
@@ -204,4 +213,18 @@ std::optional<QByteArray> withUnzippedLayers(const QString& path)
 QByteArray withoutLayerBlocks(const QString& path)
 {
     return LayerMender(path).withoutBlocks();
+}
+
+QByteArrayView withFilledLayers(QFile* file)
+{
+    const QList<qint64> places = LayerMender(file->fileName()).emptyLayers();
+    if (places.isEmpty() || !file->open(QIODevice::ReadOnly)) return {};
+    const qint64 size = file->size();
+    uchar* bytes = file->map(0, size, QFile::MapPrivateOption);
+    if (!bytes) return {};
+    // Top, left, bottom and right.
+    constexpr QByteArrayView PIXEL("\0\0\0\0\0\0\0\0\0\0\0\1\0\0\0\1", 16);
+    for (const qint64 place : places)
+        if (place + PIXEL.size() <= size) std::copy(PIXEL.begin(), PIXEL.end(), bytes + place);
+    return QByteArrayView(bytes, size);
 }

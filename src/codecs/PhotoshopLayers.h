@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QByteArray>
-#include <QString>
+#include <QFile>
 
 #include <optional>
 
@@ -12,3 +12,7 @@
 std::optional<QByteArray> withUnzippedLayers(const QString& path);
 /// Without what stands behind the layers and the mask, like smart objects and slices.
 QByteArray withoutLayerBlocks(const QString& path);
+/// Layers without pixels, like the marks around groups, claim to have one: newer versions of the
+/// library refuse others. Such files are many and large, so this takes no memory of its own. It
+/// lasts as long as `file`.
+QByteArrayView withFilledLayers(QFile* file);

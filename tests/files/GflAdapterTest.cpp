@@ -592,6 +592,7 @@ void GflAdapterTest::readsEveryKindOfPicture_data()
     QTest::newRow("top-first.bmp") << ORANGE << ORANGE << 1;
     QTest::newRow("sizes.ico") << ORANGE << ORANGE << 1;
     QTest::newRow("zipped.psd") << ORANGE << HALF << 1;
+    QTest::newRow("deep.psd") << ORANGE << ORANGE << 1;
     QTest::newRow("drawing.svg") << ORANGE << HALF << 1;
     QTest::newRow("drawing.svgz") << ORANGE << HALF << 1;
     QTest::newRow("clear-palette.tif") << ORANGE << HALF << 1;
