@@ -92,7 +92,7 @@ public:
     void readOnly() const
     {
         QFile file(path());
-        file.open(QIODevice::ReadOnly);
+        if (!file.open(QIODevice::ReadOnly)) qFatal("The drawing was not saved");
         QXmlStreamReader xml(&file);
         QList<QString> texts;
         while (!xml.atEnd())

@@ -35,8 +35,7 @@ static QByteArray filterFile()
 static void loadLibrary(benchmark::State& state)
 {
     QTemporaryFile file;
-    file.open();
-    file.write(filterFile());
+    if (file.open()) file.write(filterFile());
     file.close();
     for (auto _ : state) {
         for (int i = 0; i < 50; ++i) {

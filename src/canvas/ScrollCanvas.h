@@ -37,10 +37,10 @@ public:
     QPoint mousePos() const;
 
     void setCursorBuilder(CursorBuilder* builder) override;
-
-public slots:
     void setRulers(HorizontalRulerBar* horizontal, VerticalRulerBar* vertical,
                    QWidget* pos0Changer);
+
+public slots:
     /// In percent.
     void setScale(int scale);
     /// Scrolls to the rectangle's top left corner.

@@ -5,8 +5,7 @@
 MemoryFile::MemoryFile(const QString& suffix)
 {
     const int handle = memfd_create("picture", MFD_CLOEXEC);
-    if (handle < 0) return;
-    m_file.open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle);
+    if (handle < 0 || !m_file.open(handle, QIODevice::ReadOnly, QFile::AutoCloseHandle)) return;
     m_path = "/proc/self/fd/" + QString::number(handle);
     if (suffix.isEmpty()) return;
     m_folder.emplace();

@@ -205,8 +205,7 @@ private slots:
         QTemporaryDir folder;
         const auto makeFile = [&](const QString& name) {
             QFile file(folder.filePath(name));
-            file.open(QIODevice::WriteOnly);
-            return QUrl::fromLocalFile(file.fileName());
+            return file.open(QIODevice::WriteOnly) ? QUrl::fromLocalFile(file.fileName()) : QUrl();
         };
         QSignalSpy dropped(window.canvas(), &InnerPaintCanvas::dropFiles);
         auto area = window.findChild<PaintableScrollArea*>();

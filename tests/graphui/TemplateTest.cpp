@@ -73,8 +73,7 @@ struct Stored
 {
     explicit Stored(const QString& content)
     {
-        file.open();
-        file.write(content.toUtf8());
+        if (file.open()) file.write(content.toUtf8());
         file.close();
     }
     QTemporaryFile file;

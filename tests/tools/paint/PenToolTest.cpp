@@ -227,11 +227,12 @@ private slots:
         const QImage cursor = builder.createCursor(scale);
         QTEST(cursor.width(), "side");
         QCOMPARE(cursor.width(), cursor.height());
-        QCOMPARE(cursor.mirrored(true, true), cursor);
+        const QTransform halfTurn = QTransform::fromScale(-1, -1);
+        QCOMPARE(cursor.transformed(halfTurn), cursor);
         // A dot of three pixels would be lost on a photo.
         const QImage shown = builder.makeCursor(scale).pixmap().toImage();
         QVERIFY(shown.width() >= 16);
-        QCOMPARE(shown.mirrored(true, true), shown);
+        QCOMPARE(shown.transformed(halfTurn), shown);
         const QRect centre((shown.width() - cursor.width()) / 2,
                            (shown.height() - cursor.height()) / 2, cursor.width(), cursor.height());
         QCOMPARE(shown.copy(centre).convertToFormat(cursor.format()), cursor);
