@@ -4,6 +4,8 @@
 #include "hv_utils/hvu_parallel.h"
 
 #include <QFile>
+#include <QThread>
+#include <QThreadPool>
 
 #include <malloc.h>
 #include <sys/resource.h>
@@ -18,6 +20,8 @@ public:
     explicit FullMemory(qint64 bytes)
     {
         HVUtils::startThreads();
+        // Until they rest, they may still need memory to begin with, or hold some of the last work.
+        while (QThreadPool::globalInstance()->activeThreadCount() > 0) QThread::msleep(1);
         HVUtils::returnFreedMemory();
         malloc_trim(0);
         getrlimit(RLIMIT_DATA, &m_before);
