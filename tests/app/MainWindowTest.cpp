@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "DialogAnswers.h"
+#include "EventCounter.h"
 #include "FileContent.h"
 #include "UserInput.h"
 #include "app/MainWindow.h"
@@ -67,24 +68,6 @@ public:
 
 private:
     QString m_uuid;
-};
-
-/// Counts how often a widget is asked to arrange its content.
-class LayoutRequests : public QObject
-{
-public:
-    explicit LayoutRequests(QWidget* widget) { widget->installEventFilter(this); }
-    int count() const { return m_count; }
-
-protected:
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        m_count += event->type() == QEvent::LayoutRequest;
-        return false;
-    }
-
-private:
-    int m_count = 0;
 };
 
 QStringList texts(const QList<QAction*>& actions)
@@ -596,11 +579,8 @@ private slots:
         QVERIFY(wide->isVisible());
         QVERIFY(m_window->minimumSizeHint().width() < 1000);
 
-        constexpr int A_WHILE = 100;
-        QTest::qWait(A_WHILE);
-        const LayoutRequests requests(m_window->findChild<TopSettingsWidget*>());
-        QTest::qWait(A_WHILE);
-        QVERIFY2(requests.count() == 0, "the bar does not come to rest");
+        QVERIFY(EventCounter(QEvent::LayoutRequest, m_window->findChild<TopSettingsWidget*>())
+                    .comeToRest());
     }
 
     void newPicturesFitBelowTheirTab()

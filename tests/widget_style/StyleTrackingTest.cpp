@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "EventCounter.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
 #include "widgets/DockWidgetTitleBar.h"
@@ -183,34 +184,21 @@ void StyleTrackingTest::dialogsWithATitleBarAreFramed()
     QCOMPARE(picture.pixelColor(50, 50), dialog.palette().color(QPalette::Window));
 }
 
-/// Counts how often a widget is painted.
-class PaintCounter : public QObject
-{
-public:
-    explicit PaintCounter(QWidget* widget) { widget->installEventFilter(this); }
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        count += event->type() == QEvent::Paint;
-        return false;
-    }
-    int count = 0;
-};
-
 void StyleTrackingTest::movingOverTabsPaintsNothingElse()
 {
     TEStyle::install();
     const auto widget = tabs();
     QVERIFY(QTest::qWaitForWindowExposed(widget.get()));
-    QTest::qWait(50);
-    PaintCounter page(widget->currentWidget());
-    PaintCounter bar(widget->tabBar());
+    QVERIFY(EventCounter(QEvent::Paint).comeToRest());
+    EventCounter page(QEvent::Paint, widget->currentWidget());
+    EventCounter bar(QEvent::Paint, widget->tabBar());
     for (int x = 0; x < 200; ++x) {
         QMouseEvent move = mouse(QEvent::MouseMove, widget->tabBar(), QPoint(x, 10));
         QCoreApplication::sendEvent(widget->tabBar(), &move);
         QCoreApplication::processEvents();
     }
-    QCOMPARE(page.count, 0);
-    QVERIFY(bar.count > 0);
+    QCOMPARE(page.count(), 0);
+    QVERIFY(bar.count() > 0);
 }
 
 static const TestCase<StyleTrackingTest> styleTrackingTest("StyleTrackingTest");

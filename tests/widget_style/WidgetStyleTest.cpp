@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "EventCounter.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
 #include "widgets/HVTabWidget.h"
@@ -350,19 +351,6 @@ void WidgetStyleTest::disabledThingsAreHalfTransparent()
     QCOMPARE(painter.opacity(), 1.0);
 }
 
-/// Paint events per widget class.
-class PaintCounter : public QObject
-{
-public:
-    PaintCounter() { qApp->installEventFilter(this); }
-    bool eventFilter(QObject* object, QEvent* event) override
-    {
-        if (event->type() == QEvent::Paint) ++counts[object->metaObject()->className()];
-        return false;
-    }
-    QMap<QString, int> counts;
-};
-
 /// Some painting changes its widget. It must come to rest.
 void WidgetStyleTest::paintingSettles()
 {
@@ -382,10 +370,7 @@ void WidgetStyleTest::paintingSettles()
     window.show();
     QVERIFY(QTest::qWaitForWindowExposed(&window));
     dock->setFloating(true);
-    QTest::qWait(200);
-    const PaintCounter counter;
-    QTest::qWait(100);
-    QCOMPARE(counter.counts, (QMap<QString, int>()));
+    QVERIFY(EventCounter(QEvent::Paint).comeToRest());
 }
 
 /// The palettes under which Qt keeps its pictures of arrows.
