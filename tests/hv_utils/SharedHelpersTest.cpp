@@ -9,9 +9,9 @@
 
 #include <QPen>
 #include <QPixmap>
+#include <QThreadPool>
 
 #include <atomic>
-#include <thread>
 
 using namespace HVUtils;
 
@@ -182,15 +182,16 @@ private slots:
         QSKIP("The sanitizer keeps freed memory for a while");
 #endif
         returnFreedMemory();
-        constexpr int PART = 6'000'000;
+        constexpr int PART = 16'000'000;
         constexpr int THREADS = 16;
         const qint64 before = residentMemory();
-        std::vector<std::thread> threads;
+        QThreadPool pool;
+        pool.setMaxThreadCount(THREADS);
         for (int i = 0; i < THREADS; ++i)
-            threads.emplace_back([] {
+            pool.start([] {
                 for (int round = 0; round < 3; ++round) QByteArray(PART, 'x');
             });
-        for (std::thread& thread : threads) thread.join();
+        pool.waitForDone();
         QVERIFY(residentMemory() - before < THREADS * PART / 4);
     }
 };
