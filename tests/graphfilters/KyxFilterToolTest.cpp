@@ -267,15 +267,18 @@ private slots:
         QElapsedTimer sinceOpening;
         QElapsedTimer sinceCancel;
         sinceOpening.start();
+        QTimer user;
+        connect(&user, &QTimer::timeout, this, [&] {
+            auto* progress = qobject_cast<QProgressDialog*>(QApplication::activeModalWidget());
+            if (!progress || sinceCancel.isValid()) return;
+            sinceCancel.start();
+            progress->findChild<QPushButton*>()->click();
+        });
+        user.start(1);
         run("KYX Effects...", {[&](QWidget* dialog) {
-                                   QVERIFY(sinceOpening.elapsed() < ENDLESS);
-                                   pressButton(dialog, QDialogButtonBox::Ok);
-                               },
-                               [&](QWidget* dialog) {
-                                   sinceCancel.start();
-                                   QVERIFY(qobject_cast<QProgressDialog*>(dialog));
-                                   dialog->findChild<QPushButton*>()->click();
-                               }});
+                QVERIFY(sinceOpening.elapsed() < ENDLESS);
+                pressButton(dialog, QDialogButtonBox::Ok);
+            }});
         QVERIFY(sinceCancel.isValid());
         QVERIFY(sinceCancel.elapsed() < ENDLESS);
         QCOMPARE(pixel(), COLOUR);
