@@ -4,6 +4,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 ROOT=$PWD
 BUILD=${BUILD:-$ROOT/build}
 JOBS=${JOBS:-$(nproc)}
+trap 'exit 130' INT # or what ends in an orderly way on Ctrl+C would seem to have failed
 
 # What is started after this gets large blocks of memory in huge pages, where the machine has them: a
 # fresh picture of 12 megapixels then costs a tenth.
@@ -19,13 +20,33 @@ fail() {
   exit 1
 }
 
+# Keeps one line of the terminal, if there is one, that says how far the command is whose output this
+# reads: ninja, or apt with its status.
+show_progress() {
+  trap '' INT
+  [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] || exec cat >/dev/null
+  local line step width
+  while read -r line; do
+    if [[ $line =~ ^\[([0-9]+)/([0-9]+)\]\ (.*) ]]; then
+      step="$((100 * BASH_REMATCH[1] / BASH_REMATCH[2])) %  ${BASH_REMATCH[3]##*/}"
+    elif [[ $line =~ ^(dl|pm)status:[^:]*:([0-9]+)[^:]*:(.*) ]]; then
+      step="${BASH_REMATCH[2]} %  ${BASH_REMATCH[3]}"
+    else
+      continue
+    fi
+    read -r _ width < <(stty size 2>/dev/null </dev/tty)
+    printf '\r\e[K%s' "${step:0:width > 0 ? width - 1 : 79}"
+  done
+  printf '\r\e[K'
+}
+
 # quietly LOG COMMAND...: the output goes to the log, and its end to the screen when it fails.
 quietly() {
   local log=$1
   shift
   mkdir -p "$(dirname "$log")"
-  "$@" >"$log" 2>&1 && return 0
-  grep -E 'error:|Error|FAILED|^E: ' "$log" | head -n 20 >&2 || true
+  "$@" 2>&1 | tee -i "$log" | show_progress && return 0
+  grep -E 'error:|Error|FAILED|^E: ' "$log" | head -n 20 >&2
   return 1
 }
 
