@@ -42,11 +42,17 @@ show_progress() {
 
 # quietly LOG COMMAND...: the output goes to the log, and its end to the screen when it fails.
 quietly() {
-  local log=$1
+  local log=$1 ended full='No space left on device|enough free space'
   shift
   mkdir -p "$(dirname "$log")"
-  "$@" 2>&1 | tee -i "$log" | show_progress && return 0
-  grep -E 'error:|Error|FAILED|^E: ' "$log" | head -n 20 >&2
+  "$@" 2>&1 | tee -i "$log" | show_progress
+  ended=("${PIPESTATUS[@]}")
+  [ "${ended[0]}" = 0 ] && return 0
+  grep -E "error:|Error|FAILED|^E: |$full" "$log" | head -n 20 >&2
+  # The log itself may have had no more room.
+  if grep -qE "$full" "$log" || { [ "${ended[1]}" != 0 ] && [ -w "$log" ]; }; then
+    fail "the disk is full" "Make room there and start again."
+  fi
   return 1
 }
 
