@@ -55,11 +55,12 @@ double GuideItem::distanseToGuideline(const GuideItem* guide, const QPointF& poi
     return std::abs(guide->place() - (guide->isHorizontal() ? point.y() : point.x()));
 }
 
-QPoint GuideItem::snappedPointToGuide(const GuideItem* guide, const QPoint& point, double distance)
+QPointF GuideItem::snappedPointToGuide(const GuideItem* guide, const QPointF& point,
+                                       double distance)
 {
     if (distanseToGuideline(guide, point) >= distance) return point;
     const int place = int(guide->place());
-    return guide->isHorizontal() ? QPoint(point.x(), place) : QPoint(place, point.y());
+    return guide->isHorizontal() ? QPointF(point.x(), place) : QPointF(place, point.y());
 }
 
 QRectF GuideItem::boundingRect() const

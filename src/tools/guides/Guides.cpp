@@ -151,8 +151,9 @@ void Guides::setViewScale(double scale)
 PaintMouseEvent Guides::filteredEvent(const PaintMouseEvent& event)
 {
     if (m_guides.isEmpty()) return event;
-    QPoint pos = event.pos();
-    QPoint place = HVUtils::toPoint4(event.overlayPos());
+    QPointF pos = event.pos();
+    // Not rounded: points of shapes lie between pixels, too.
+    QPointF place = event.overlayPos();
     for (const GuideItem* guide : std::as_const(m_guides)) {
         // A guide that held on to its own hand could only be moved by leaps.
         const bool isDragged = guide->scene() && guide->scene()->mouseGrabberItem() == guide;

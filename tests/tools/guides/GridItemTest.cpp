@@ -124,8 +124,8 @@ private slots:
     {
         const GuideItem guide({35, 120}, 800, Qt::Horizontal);
         QCOMPARE(guide.line(), QLineF(0, 120, 800, 120));
-        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 3), QPoint(13, 120));
-        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 2), QPoint(13, 118));
+        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 3), QPointF(13, 120));
+        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 2), QPointF(13, 118));
     }
 };
 

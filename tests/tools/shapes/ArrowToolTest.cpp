@@ -168,6 +168,23 @@ private slots:
         QCOMPARE(end(), QPointF(60, 60));
     }
 
+    /// A mouse puts points between whole positions.
+    void guidesFarAwayKeepNoPointFromThePointer()
+    {
+        action("Polyline")->trigger();
+        m_host->click({20.5, 20.5});
+        m_host->click({100.5, 20.5});
+        ScrollCanvas* view = (*m_host)->viewport()->scrollArea();
+        emit view->addingGuide({70, 120}, Qt::Horizontal);
+        emit view->endAddingGuide({70, 120});
+        action("Arrow Tool")->trigger();
+        m_host->setZoom(1600);
+        // The middle of the screen's pixel in which the point is drawn.
+        const QPointF mark = QPointF(100.5, 20.5) + QPointF(0.5, 0.5) * (1 / 16.0 - 1);
+        m_host->drag({mark, mark + QPointF(10, 30)});
+        QCOMPARE(stored(), "21,21 111,51");
+    }
+
     void firstPointOfEachPolylineIsSeen()
     {
         const QRect place(145, 15, 11, 11);
