@@ -1,5 +1,7 @@
 #include "widgets/KeyboardFocus.h"
 
+#include "widgets/X11Server.h"
+
 #include <QEvent>
 #include <QGuiApplication>
 #include <QWindow>
@@ -14,9 +16,7 @@ namespace {
 /// Sends a window that has the keyboard the server's message about it again.
 void remind(const QWindow* window)
 {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    // Programs that run without a display have the interface, too.
-    xcb_connection_t* const server = x11 ? x11->connection() : nullptr;
+    xcb_connection_t* const server = x11Server();
     if (!server) return;
     // The answer holds until the message is in line with those about later changes.
     xcb_grab_server(server);

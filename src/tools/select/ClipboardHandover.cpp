@@ -1,5 +1,7 @@
 #include "tools/select/ClipboardHandover.h"
 
+#include "widgets/X11Server.h"
+
 #include <QGuiApplication>
 #include <QTimer>
 
@@ -51,9 +53,7 @@ void ClipboardHandover::onRead()
 
 void ClipboardHandover::run()
 {
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    // Programs that run without a display have the interface, too.
-    xcb_connection_t* const server = x11 ? x11->connection() : nullptr;
+    xcb_connection_t* const server = x11Server();
     if (!server && !QGuiApplication::platformName().startsWith("wayland")) return;
     ClipboardHandover handover;
     if (server) handover.askDesktop(server);
