@@ -1,5 +1,6 @@
 #include "tools/guides/GuideItem.h"
 
+#include "hv_utils/hvu_rounding.h"
 #include "vector/GenericVectorItemFactory.h"
 
 #include <QGraphicsScene>
@@ -84,6 +85,13 @@ void GuideItem::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidge
     painter->setClipping(false);
     painter->drawLine(begin - ends, end + ends);
     painter->restore();
+}
+
+QVariant GuideItem::itemChange(GraphicsItemChange change, const QVariant& value)
+{
+    // Between pixels it would attract to another place than where it is drawn.
+    if (change == ItemPositionChange) return QPointF(HVUtils::toPoint4(value.toPointF()));
+    return GenericVectorItem::itemChange(change, value);
 }
 
 QString GuideItem::classId() const

@@ -4,8 +4,8 @@
 
 #include <QLineF>
 
-/// One guide: a line right across the view that the mouse can drag. It lies where its position
-/// says; of its two coordinates only the one across the line counts.
+/// One guide: a line right across the view that the mouse can drag, by whole pixels. It lies where
+/// its position says; of its two coordinates only the one across the line counts.
 class GuideItem : public GenericVectorItem
 {
 public:
@@ -42,6 +42,9 @@ public:
     QString classId() const override;
     void serialize(QDataStream& stream) override;
     void deserialize(QDataStream& stream) override;
+
+protected:
+    QVariant itemChange(GraphicsItemChange change, const QVariant& value) override;
 
 private:
     /// The coordinate that the guide marks.

@@ -341,15 +341,21 @@ void GuidesTool::endCreatingGuide(QPoint pos)
 
 // Guides moved on the canvas
 
+void GuidesTool::passToGuides(PaintMouseEvent event)
+{
+    event.setPosF(event.overlayPos());
+    m_overlay.event(&event);
+}
+
 bool GuidesTool::isOverGuide(const PaintMouseEvent& event) const
 {
-    return dynamic_cast<const GuideItem*>(m_overlay.itemAt(event.posF()));
+    return dynamic_cast<const GuideItem*>(m_overlay.itemAt(event.overlayPos()));
 }
 
 void GuidesTool::mousePressEvent(PaintMouseEvent& event)
 {
     if (m_active) {
-        m_overlay.event(&event);
+        passToGuides(event);
         if (isOverGuide(event)) {
             m_dragging = true;
             m_cursor.setMode(GuidesCursor::MovingGuide);
@@ -363,7 +369,7 @@ void GuidesTool::mouseMoveEvent(PaintMouseEvent& event)
     if (!m_active) return;
     if (!m_dragging)
         m_cursor.setMode(isOverGuide(event) ? GuidesCursor::OverGuide : GuidesCursor::Normal);
-    m_overlay.event(&event);
+    passToGuides(event);
     event.accept();
 }
 
@@ -375,7 +381,7 @@ void GuidesTool::mouseMovedEvent(PaintMouseEvent& event)
 void GuidesTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     if (!m_active) return;
-    m_overlay.event(&event);
+    passToGuides(event);
     event.accept();
     m_guides.removeGuidesOffScene();
     m_dragging = false;

@@ -78,6 +78,7 @@ private:
     void connectRulers();
     void takeSettingsBack();
     void setRulersCursor(const QCursor& cursor);
+    void passToGuides(PaintMouseEvent event);
     bool isOverGuide(const PaintMouseEvent& event) const;
 
     PositioningOption* m_option;

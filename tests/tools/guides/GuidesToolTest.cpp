@@ -127,6 +127,15 @@ private slots:
         m_host->drag({{30, 39.5}, {30, 49.5}});
         QApplication::processEvents();
         QCOMPARE(guides(), "y 50");
+        // Within a pixel on either side. It comes along by whole ones.
+        for (const double beside : {-0.9, 0.9}) {
+            action("Clear Guides")->trigger();
+            dragOutOfRuler(Qt::Horizontal, {{50, 40}});
+            m_host->drag({{30, 39.5 + beside}, {30, 49.8}});
+            QApplication::processEvents();
+            QVERIFY2(QStringList({"y 49", "y 50", "y 51"}).contains(guides()),
+                     qPrintable(guides()));
+        }
     }
 
     /// They mark the same things after the canvas has changed, in one step with it.
