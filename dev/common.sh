@@ -40,7 +40,7 @@ show_progress() {
   printf '\r\e[K'
 }
 
-# quietly LOG COMMAND...: the output goes to the log, and its end to the screen when it fails.
+# quietly LOG COMMAND...: the output goes to the log, and its errors to the screen when it fails.
 quietly() {
   local log=$1 ended full='No space left on device|enough free space'
   shift
