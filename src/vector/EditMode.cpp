@@ -1,8 +1,10 @@
 #include "vector/EditMode.h"
 
 #include <QMenu>
+#include <QMultiHash>
 
 #include <algorithm>
+#include <utility>
 
 namespace te_vector {
 
@@ -24,6 +26,25 @@ double nearestFraction(const Curve& curve, const QPointF& pos)
         best = t;
     }
     return best;
+}
+
+/// Whether the point lies on an outline that has neither ends nor branches.
+bool isOnClosedLine(const QList<Curve>& curves, const PointPtr& point)
+{
+    QMultiHash<const Point*, const Point*> neighbours;
+    for (const Curve& curve : curves) {
+        neighbours.insert(curve.start().data(), curve.end().data());
+        neighbours.insert(curve.end().data(), curve.start().data());
+    }
+    const Point* before = nullptr;
+    const Point* at = point.data();
+    do {
+        const QList<const Point*> next = neighbours.values(at);
+        if (next.size() != 2) return false;
+        const Point* ahead = next.first() == before ? next.last() : next.first();
+        before = std::exchange(at, ahead);
+    } while (at != point.data());
+    return true;
 }
 
 } // namespace
@@ -158,8 +179,15 @@ QRectF EditPointTarget::mouseMove(const QPointF& pos, Qt::MouseButton, Qt::Keybo
 
 QRectF EditPointTarget::mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
+    // joinAt() may ask, and meanwhile the shape may go.
+    const QSharedPointer<Impl> impl = m_impl;
+    const PointPtr pressed = impl->m_currentPoint;
     const bool isMoved = pos != m_pressPos;
-    if (!isMoved || !joinEnds({m_impl->m_currentPoint})) joinAt(pos);
+    if (!isMoved || !joinEnds({pressed})) joinAt(pos);
+    // Only a plain click on its point goes on from a closed line.
+    const bool isClick = !isMoved && impl->m_currentPoint == pressed;
+    if (!isClick && isOnClosedLine(impl->m_curves, impl->m_currentPoint))
+        impl->m_currentPoint.reset();
     return {};
 }
 

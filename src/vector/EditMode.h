@@ -33,7 +33,8 @@ public:
     QRectF mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers) override;
 };
 
-/// Makes a point the current one and moves it; dropped on another point, the two may be joined.
+/// Makes a point the current one and moves it; dropped on another point, the two may be joined. A
+/// drag that leaves the line closed finishes it: no point is current then.
 class EditPointTarget : public ITargetProcessing
 {
 public:

@@ -162,6 +162,39 @@ private slots:
         }
     }
 
+    void aClosedLineIsFinished_data()
+    {
+        QTest::addColumn<QList<QPointF>>("drags");
+        QTest::addColumn<bool>("finished");
+        const QPointF first(0, 0), corner(100, 0), last(0, 100), other(200, 0);
+        const auto row = [](const char* name, const QList<QPointF>& drags, bool finished) {
+            QTest::newRow(name) << drags << finished;
+        };
+        row("dropped on the first point", {last, first}, true);
+        row("dropped beside it and joined", {last, {2, 2}}, true);
+        row("a corner moved later", {last, first, corner, {120, 10}}, true);
+        row("a corner clicked later", {last, first, corner, corner}, false);
+        row("still open", {last, {0, 50}}, false);
+        row("joined with another line", {last, other}, false);
+    }
+    void aClosedLineIsFinished()
+    {
+        QFETCH(QList<QPointF>, drags);
+        QPainterPath lines;
+        lines.addPolygon(QPolygonF({{0, 0}, {100, 0}, {100, 100}, {0, 100}}));
+        lines.addPolygon(QPolygonF({{200, 0}, {300, 0}}));
+        Shape shape;
+        shape.addPath(lines);
+        const qsizetype before = shape.impl()->m_curves.size();
+        EditMode mode(shape.impl());
+        const MenuChoice choice("Join");
+        for (int i = 0; i < drags.size(); i += 2) drag(mode, drags.at(i), drags.at(i + 1));
+        click(mode, {300, 300});
+        QTEST(shape.impl()->m_curves.size() == before, "finished");
+        click(mode, {400, 300});
+        QCOMPARE(shape.impl()->m_curves.last().start()->m_pos, QPointF(300, 300));
+    }
+
     /// A figure that is not the first one begins and ends with a point each, at the same place.
     void pointsThatLieTogetherStayApart()
     {

@@ -140,6 +140,37 @@ private slots:
         }
     }
 
+    void closedPolylineIsFollowedByAnother()
+    {
+        action("Polyline")->trigger();
+        for (const QPointF& place : {QPointF(20, 20), QPointF(90, 20), QPointF(90, 90)})
+            m_host->click(place);
+        m_host->click({30, 90});
+        const QString open = stored();
+        m_host->drag({{30, 90}, {25, 50}, {20, 20}});
+        const QString closed = "20,20 90,20; 90,20 90,90; 90,90 20,20";
+        QCOMPARE(stored(), closed);
+
+        const auto drawAnother = [this](double y) {
+            m_host->click({120, y});
+            m_host->click({180, y});
+        };
+        drawAnother(20);
+        QCOMPARE(stored(), closed + "; 120,20 180,20");
+        m_host->steps()->undo();
+        QCOMPARE(stored(), closed);
+        m_host->steps()->undo();
+        QCOMPARE(stored(), open);
+        m_host->steps()->redo();
+        QCOMPARE(stored(), closed);
+        drawAnother(40);
+        QCOMPARE(stored(), closed + "; 120,40 180,40");
+
+        for (int step = 0; step < 2; ++step) m_host->steps()->undo();
+        m_host->click({20, 60});
+        QCOMPARE(stored(), open + "; 30,90 20,60");
+    }
+
     void pointsLieUnderThePointerAtAnyZoom_data()
     {
         QTest::addColumn<int>("zoom");
