@@ -33,6 +33,13 @@ int opacityBeside(const QPoint& pixel, const QImage& mask, const QRect& rect, co
     return largest;
 }
 
+/// The share of a pixel that comes along when the picture is `beside` opaque outside.
+uchar lifted(uchar selected, int opacity, int beside)
+{
+    if (beside < 0 || beside >= opacity) return selected;
+    return uchar(255 - (255 - selected) * beside / opacity);
+}
+
 } // namespace
 
 QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect, Edge edge,
@@ -62,6 +69,10 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
 {
     QImage mask = createMask(selection, rect, Soft, scale);
     if (scale == 1.0 && selection.isOnPixelEdges()) return mask;
+    int largest = -1;
+    // Where edges nearly meet, all pixels around are selected in part: there the rest of the edge
+    // tells whether the picture goes on.
+    QList<std::pair<uchar*, int>> enclosed;
     for (int y = 0; y < mask.height(); ++y) {
         uchar* selected = mask.scanLine(y);
         const auto* pixels = reinterpret_cast<const QRgb*>(picture.constScanLine(rect.y() + y));
@@ -69,10 +80,13 @@ QImage SelectionMask::createMask(const TESelection& selection, const QRect& rect
             if (selected[x] == 0 || selected[x] == 255) continue;
             const int opacity = qAlpha(pixels[rect.x() + x]);
             const int beside = opacityBeside(rect.topLeft() + QPoint(x, y), mask, rect, picture);
-            if (beside < 0 || beside >= opacity) continue;
-            selected[x] = uchar(255 - (255 - selected[x]) * beside / opacity);
+            largest = std::max(largest, beside);
+            if (beside < 0) enclosed.append({selected + x, opacity});
+            selected[x] = lifted(selected[x], opacity, beside);
         }
     }
+    for (const auto& [selected, opacity] : std::as_const(enclosed))
+        *selected = lifted(*selected, opacity, largest);
     return mask;
 }
 

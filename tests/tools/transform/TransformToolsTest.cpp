@@ -6,11 +6,12 @@
 #include "documents/LayerGroup.h"
 #include "documents/NormalLayer.h"
 #include "documents/StepPixels.h"
+#include "hv_utils/AutoCrop.h"
 #include "options/ComboBoxOption.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
+#include "tools/select/FreeSelector.h"
 #include "tools/select/SelectionTool.h"
-#include "tools/select/Selector.h"
 #include "tools/transform/DistortionTransformTool.h"
 #include "tools/transform/FlipTransformTool.h"
 #include "tools/transform/MoveTransformTool.h"
@@ -791,6 +792,65 @@ private slots:
         m_host->drag({{140, 70}, {80, 70}});
         (*m_host)->finishEdits();
         QCOMPARE(leftBehind({110, 0, 90, 150}), 0);
+    }
+
+    /// Nor of free outlines, where two edges nearly meet.
+    void nothingStaysBehindInNotches_data()
+    {
+        QTest::addColumn<QPolygonF>("outline");
+        QPolygonF star;
+        for (int i = 0; i < 40; ++i)
+            star += QPointF(40, 45) + QLineF::fromPolar(i % 2 ? 35 : 8, 9 * i).p2();
+        const QPolygonF legs(
+            {{10, 10}, {70, 10}, {70, 80}, {42, 80}, {37, 30}, {38, 80}, {10, 80}});
+        const QPolygonF bite({{10, 10}, {70, 20}, {20, 38}, {75, 45}, {60, 80}, {15, 70}});
+        for (const QPoint& place : {QPoint(0, 0), QPoint(13, 6)}) {
+            const auto add = [&](const char* name, const QPolygonF& outline) {
+                QTest::addRow("%s at %d", name, place.x()) << outline.translated(place);
+            };
+            add("star", star);
+            add("legs", legs);
+            add("bite", bite);
+        }
+    }
+    void nothingStaysBehindInNotches()
+    {
+        QFETCH(QPolygonF, outline);
+        fill({0, 0, 200, 150}, RED);
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        selection->selectors().value(FreeSelector::UUID)->activate();
+        m_host->drag(outline);
+        m_host->trigger("Copy");
+        m_host->trigger("Paste in New Layer");
+        const int pasted = steps()->index();
+        const QImage before = m_host->canvas()->input().copy();
+        const auto picture = [this] { return m_host->document()->layer(1).toImage(); };
+        const auto isAllSelected = [&] {
+            const QRect visible = AutoCrop::boxOfPixels(picture(), 0);
+            return !visible.isNull() &&
+                   selection->currentSelection().alignedRect().contains(visible);
+        };
+        const auto move = [&](const QPointF& way) {
+            (*m_host)->tool<MoveTransformTool>()->activate();
+            const QPointF middle = selection->selectedRect().center();
+            m_host->drag({middle, middle + way});
+            (*m_host)->finishEdits();
+        };
+        move({90, 20});
+        QVERIFY(isAllSelected());
+        for (int percent : {73, 131}) {
+            group()->activate();
+            option<QSpinBox>(group()->toolSettings(), "Width in percent")->setValue(percent);
+            (*m_host)->finishEdits();
+            move({percent < 100 ? -90.0 : 90.0, 0});
+            QVERIFY(isAllSelected());
+        }
+        const QImage last = picture();
+        while (steps()->index() > pasted) (*m_host)->undo();
+        QCOMPARE(m_host->canvas()->input(), before);
+        while (steps()->canRedo()) (*m_host)->redo();
+        QCOMPARE(picture(), last);
+        QCOMPARE(m_host->document()->layer(0).toImage(), filled({200, 150}, RED));
     }
 
     /// Also where a pixel of the screen is only partly covered by what was there.
