@@ -16,6 +16,7 @@
 
 #include <QApplication>
 #include <QScopedValueRollback>
+#include <QToolTip>
 
 PaintTool::PaintTool(QObject* parent)
     : QObject(parent)
@@ -400,6 +401,8 @@ void PaintTool::finishUnrecordedEdits()
 
 void PaintTool::undo()
 {
+    // A tip may tell of what is taken back now, and keys don't hide it.
+    QToolTip::hideText();
     finishUnrecordedEdits();
     UndoStack::instance()->undo();
 }

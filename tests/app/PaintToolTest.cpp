@@ -13,6 +13,9 @@
 #include "tools/paint/BrushTool.h"
 #include "tools/text/TextTool.h"
 #include "tools/view/Scale.h"
+#include "widgets/StatusTip.h"
+
+#include <QToolTip>
 
 namespace {
 
@@ -243,6 +246,15 @@ private slots:
         QCOMPARE(shown(), 0u);
         document()->undoStack()->redo();
         QCOMPARE(shown(), qRgb(0, 0, 0));
+    }
+
+    void undoTakesTheTipAlong()
+    {
+        m_host->createNewDocument({100, 80});
+        showPointerTip("Undo brings it back.");
+        QTRY_VERIFY(QToolTip::isVisible());
+        m_host->undo();
+        QTRY_VERIFY(!QToolTip::isVisible());
     }
 
     void strokeEndsWithItsTool()
