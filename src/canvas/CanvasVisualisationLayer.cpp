@@ -31,15 +31,14 @@ QImage& CanvasVisualisationLayer::image()
 
 void CanvasVisualisationLayer::render(QPainter* painter, const QRect& rect, double scale)
 {
-    const QRectF source = rect / scale;
-    if (source.intersects(m_paintedRect)) painter->drawImage(QRectF(rect), m_image, source);
-    if (m_overlay->items().isEmpty()) return;
     painter->save();
+    painter->setClipRect(rect);
+    // As a whole, or each part would round its pixels in a way of its own.
+    if ((rect / scale).intersects(m_paintedRect))
+        painter->drawImage(m_image.rect() * scale, m_image, m_image.rect());
     painter->setPen(QPen(Qt::black, 0));
     painter->setBrush(Qt::NoBrush);
-    // Items can be as large as the whole picture: they draw only what is inside.
-    painter->setClipRect(rect);
-    m_overlay->render(painter, rect, source);
+    if (!m_overlay->items().isEmpty()) drawZoomed(painter, m_overlay, rect, scale);
     painter->restore();
 }
 

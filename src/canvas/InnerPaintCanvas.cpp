@@ -608,7 +608,7 @@ void InnerPaintCanvas::drawOverlay(QPainter* painter, const QRect& rect)
     if (m_vectorLayer.items().isEmpty()) return;
     painter->save();
     painter->setPen(QPen(Qt::black, 0));
-    m_vectorLayer.render(painter, rect, rect / m_scale);
+    drawZoomed(painter, &m_vectorLayer, rect, m_scale);
     painter->restore();
 }
 

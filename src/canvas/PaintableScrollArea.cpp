@@ -4,6 +4,7 @@
 #include "hv_utils/hvu_rects.h"
 #include "style/HVStyleValues.h"
 #include "tools/FiltersPackPreviewTool.h"
+#include "vector/VectorLayer.h"
 
 #include <QDragEnterEvent>
 #include <QFileInfo>
@@ -192,5 +193,6 @@ void PaintableScrollArea::drawOverlay(QPainter* painter, const QRect& rect)
     if (document.contains(m_scene->itemsBoundingRect().adjusted(-reach, -reach, reach, reach)))
         return;
     painter->setPen(QPen(Qt::black, 0));
-    m_scene->render(painter, rect, rect.translated(-m_canvas->pos()) / m_scale);
+    painter->translate(m_canvas->pos());
+    drawZoomed(painter, m_scene, rect.translated(-m_canvas->pos()), m_scale);
 }

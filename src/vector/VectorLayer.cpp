@@ -1,5 +1,6 @@
 #include "vector/VectorLayer.h"
 
+#include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "vector/GenericVectorItem.h"
@@ -8,6 +9,7 @@
 #include "vector/VectorCursor.h"
 
 #include <QGraphicsSceneMouseEvent>
+#include <QPainter>
 
 #include <memory>
 
@@ -57,6 +59,21 @@ struct OverlayPieces
 };
 
 } // namespace
+
+void drawZoomed(QPainter* painter, QGraphicsScene* scene, const QRect& part, double scale)
+{
+    // Guides and gridlines often lie exactly between two pixels, where the last digit would decide.
+    // No zoom in whole percent has a place that is so little before the next pixel.
+    constexpr double NUDGE = 1.0 / 256;
+    painter->save();
+    painter->setClipRect(part, Qt::IntersectClip);
+    painter->translate(NUDGE, NUDGE);
+    painter->scale(scale, scale);
+    // The scene would work out a way of its own for each part: here it has nothing left to scale.
+    const QRectF source = (part.adjusted(-1, -1, 1, 1) / scale).toAlignedRect();
+    scene->render(painter, source, source);
+    painter->restore();
+}
 
 QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event)
 {

@@ -7,6 +7,7 @@
 class GenericVectorItem;
 class QGraphicsSceneMouseEvent;
 class QMouseEvent;
+class QPainter;
 class VectorCursor;
 
 namespace te_vector {
@@ -100,6 +101,10 @@ QByteArray emptyOverlay();
 /// Both overlays as one, the items of `above` behind the others. Only `below` may have a shape.
 /// Nothing is decoded, so that it costs little in every pointer move; the result is not compressed.
 QByteArray joinedOverlays(const QByteArray& below, const QByteArray& above);
+
+/// Draws a scene as large as the canvas shows the document: the part that lies under `part`, given
+/// in pixels of the zoomed canvas. Whichever part that is, each place falls on the same pixel.
+void drawZoomed(QPainter* painter, QGraphicsScene* scene, const QRect& part, double scale);
 
 /// The scene's form of a canvas mouse event, or null for another type. The caller deletes it.
 QGraphicsSceneMouseEvent* toGraphicsSceneMouseEvent(QMouseEvent* event);

@@ -15,15 +15,6 @@ const GenericVectorItemFactory::Entry entry("SelectionItem", []() -> GenericVect
     return new SelectionItem;
 });
 
-/// The way from document to screen is computed anew for each part that is repainted: without its
-/// last digits it is always the same.
-QTransform steady(const QTransform& transform)
-{
-    const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6; };
-    return {rounded(transform.m11()), rounded(transform.m12()), rounded(transform.m21()),
-            rounded(transform.m22()), rounded(transform.dx()),  rounded(transform.dy())};
-}
-
 } // namespace
 
 struct SelectionItem::Outline
@@ -121,7 +112,7 @@ void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* opt
     if (!selection().isValid()) return;
     QRectF seen = option->exposedRect;
     if (painter->hasClipping()) seen &= painter->clipBoundingRect();
-    const QTransform toWidget = steady(painter->worldTransform());
+    const QTransform toWidget = painter->worldTransform();
     const QPoint corner(int(std::floor(toWidget.dx())), int(std::floor(toWidget.dy())));
     // What lies whole pixels away looks the same.
     m_toScreen = toWidget * QTransform::fromTranslate(-corner.x(), -corner.y());

@@ -7,6 +7,7 @@
 #include "tools/guides/GuideDialog.h"
 #include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/select/SelectionTool.h"
 #include "tools/transform/CropTool.h"
 #include "tools/transform/RotateTransformTool.h"
 #include "vector/GenericRectItem.h"
@@ -139,6 +140,41 @@ private slots:
     }
 
     /// They mark the same things after the canvas has changed, in one step with it.
+    void partsPaintedAnewMatchTheWhole_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (const int zoom : {33, 41, 43, 67, 100, 133}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    /// Guides, grid and the outline of a selection: at many places they lie exactly between two
+    /// pixels of the screen.
+    void partsPaintedAnewMatchTheWhole()
+    {
+        QFETCH(int, zoom);
+        m_host->newDocument({1200, 600});
+        m_host->setZoom(zoom);
+        for (int x = 100; x < 1200; x += 100) dragOutOfRuler(Qt::Vertical, {{x, 30}});
+        for (int y = 100; y < 600; y += 100) dragOutOfRuler(Qt::Horizontal, {{30, y}});
+        action("Show/Hide Grid")->trigger();
+        QPainterPath ellipse;
+        ellipse.addEllipse(200, 100, 700, 400);
+        (*m_host)->tool<SelectionTool>()->changeSelection({ellipse, 1});
+        QApplication::processEvents();
+
+        InnerPaintCanvas* canvas = m_host->canvas();
+        const auto painted = [&](const QRect& part) {
+            QImage image(part.size(), QImage::Format_RGB32);
+            canvas->render(&image, {}, part, QWidget::RenderFlags());
+            return image;
+        };
+        const QImage whole = painted(canvas->rect());
+        for (int y = 0; y < canvas->height(); y += 61) {
+            for (int x = 0; x < canvas->width(); x += 37) {
+                const QRect part = QRect(x, y, 130, 83) & canvas->rect();
+                QCOMPARE(painted(part), whole.copy(part));
+            }
+        }
+    }
+
     void guidesStayInThePicture()
     {
         dragOutOfRuler(Qt::Horizontal, {{50, 40}});
