@@ -540,10 +540,12 @@ void SelectionTool::onCanvasModified(MutableCanvas*)
 
 void SelectionTool::cropToSelection()
 {
+    const QRect floating = currentSelection().alignedRect();
     activateInStack();
-    const QRect selected = currentSelection().alignedRect();
+    // A part over the edge has lost its outline when it landed.
+    const QRect landed = currentSelection().alignedRect();
     const QRect canvas = m_mutableCanvas ? m_mutableCanvas->workingRect() : QRect();
-    const QRect kept = selected & canvas;
+    const QRect kept = (landed.isEmpty() ? floating : landed) & canvas;
     if (!kept.isEmpty() && kept != canvas) {
         const UndoMacro macro("Modify canvas");
         m_mutableCanvas->modifyCanvas(kept, QTransform());

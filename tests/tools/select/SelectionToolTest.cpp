@@ -676,6 +676,16 @@ private slots:
         QCOMPARE(m_host->document()->size(), QSize(100, 80));
     }
 
+    void cropsToAPastedPartOverTheEdge()
+    {
+        QApplication::clipboard()->setImage(filled({100, 80}, Qt::blue));
+        m_host->trigger("Paste in New Layer");
+        m_host->drag({{50, 40}, {30, 40}, {20, 60}});
+        m_host->trigger("Crop to Selection");
+        QCOMPARE(m_host->document()->size(), QSize(70, 60));
+        QCOMPARE(m_host->canvas()->input(), filled({70, 60}, Qt::blue));
+    }
+
     void theCanvasAndItsSelectionAreOneStep_data()
     {
         QTest::addColumn<QString>("command");
