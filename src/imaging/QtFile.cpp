@@ -208,9 +208,14 @@ BitmapPointer QtFile::load(int image, const HVUtils::Progress& progress)
     if (!goTo(image)) return nullptr;
     const QSize size = m_reader.size();
     if (!size.isEmpty() && !HVUtils::isUsableImageSize(size)) return nullptr;
-    QImage picture = m_reader.read();
+    QImage picture;
+    if (m_info.format == "bmp") {
+        // Packed rows may leave pixels out: they would show what the memory held before.
+        picture = QImage(size.width(), qAbs(size.height()), m_reader.imageFormat());
+        picture.fill(0);
+    }
     m_next = image + 1;
-    if (picture.isNull()) return nullptr;
+    if (!m_reader.read(&picture)) return nullptr;
     picture.convertTo(QImage::Format_ARGB32);
     const QSize stored = picture.size();
     const QSize shown = isTurned(m_orientation) ? stored.transposed() : stored;

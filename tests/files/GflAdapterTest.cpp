@@ -111,6 +111,7 @@ private slots:
     void readsEveryKindOfPicture_data();
     void readsEveryKindOfPicture();
     void readsInksBesideColors();
+    void showsNoRemainsOfOtherPictures();
     void tellsWhatIsMissing();
     void writesLargeIcons();
     void opensWrongSuffix();
@@ -632,6 +633,27 @@ void GflAdapterTest::readsInksBesideColors()
     // In tiles, with inks that are multiplied by alpha.
     QVERIFY(isNear(pages[1].image.pixel(1, 1), qRgb(122, 76, 0), 1));
     QVERIFY(isNear(pages[1].image.pixel(14, 1), qRgba(122, 76, 0, 128), 1));
+}
+
+/// The packed rows of bitmaps may leave pixels out.
+void GflAdapterTest::showsNoRemainsOfOtherPictures()
+{
+    QImage other(200, 200, QImage::Format_Indexed8);
+    QList<QRgb> colors(256, GREEN);
+    colors[0] = qRgb(0, 0, 0);
+    other.setColorTable(colors);
+    other.fill(1);
+    QVERIFY(other.save(path("other.bmp")));
+    QByteArray empty = contentOf(path("other.bmp"));
+    constexpr int PIXELS = 10;
+    constexpr int COMPRESSION = 30;
+    empty.truncate(qFromLittleEndian<quint32>(empty.constData() + PIXELS));
+    empty[COMPRESSION] = 1;
+    store(path("empty.bmp"), empty + QByteArray("\0\1", 2));
+    QCOMPARE(m_adapter.readImage(path("other.bmp"), {}).value(0).image.pixel(9, 9), GREEN);
+    other.fill(0);
+    QCOMPARE(m_adapter.readImage(path("empty.bmp"), {}).value(0).image,
+             other.convertToFormat(QImage::Format_ARGB32_Premultiplied));
 }
 
 void GflAdapterTest::tellsWhatIsMissing()
