@@ -96,7 +96,7 @@ public:
     /// Says which file was not opened or imported, and why.
     void showImportError(const QString& fileName);
     /// Says how much of a file was imported.
-    static void showImportedPart(const QString& fileName, int pictures, int missing);
+    void showImportedPart(const QString& fileName, int pictures, int missing);
 
     bool hasDocuments() const;
     int currentDocumentId() const;

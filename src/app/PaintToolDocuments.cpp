@@ -275,10 +275,13 @@ void PaintTool::showImportError(const QString& fileName)
 
 void PaintTool::showImportedPart(const QString& fileName, int pictures, int missing)
 {
+    const QString reason =
+        tool<ImportTool>()->lacksMemory() ? "\n" + HVUtils::outOfMemory() : QString();
     showImportMessage(fileName, tr("The file could be read only in part.\n"
                                    "Pictures read: %1, missing: at least %2.")
-                                    .arg(pictures)
-                                    .arg(missing));
+                                        .arg(pictures)
+                                        .arg(missing) +
+                                    reason);
 }
 
 void PaintTool::processDrops(const QStringList& fileNames)

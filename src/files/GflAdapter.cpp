@@ -16,6 +16,7 @@
 #include <QtEndian>
 
 #include <atomic>
+#include <new>
 
 namespace {
 
@@ -158,17 +159,16 @@ GFL_BITMAP* GflAdapter::imageToBitmap(const QImage& image)
     if (!bitmap) return nullptr;
     // Bands keep the converted rows within the cache.
     constexpr int BAND_ROWS = 16;
-    std::atomic<bool> isWhole = true;
     HVUtils::inParallel((image.height() + BAND_ROWS - 1) / BAND_ROWS, [&](int index) {
         const int top = index * BAND_ROWS;
         const int rows = qMin(BAND_ROWS, image.height() - top);
         const QImage band =
             HVUtils::rowsOf(image, top, rows).convertToFormat(QImage::Format_ARGB32);
-        if (band.isNull()) isWhole = false;
+        if (band.isNull()) throw std::bad_alloc();
         for (int y = 0; y < band.height(); ++y)
             qToBigEndian<quint32>(band.constScanLine(y), band.width(), bitmap->row(top + y));
     });
-    return isWhole ? bitmap.release() : nullptr;
+    return bitmap.release();
 }
 
 void GflAdapter::freeBitmap(GFL_BITMAP* bitmap)
@@ -211,6 +211,7 @@ imaging::Reader& GflAdapter::reader(const QString& fileName) const
         m_readerFile = fileName;
         m_readerTime = time;
         m_readerSize = {m_reader->info().width, m_reader->info().height};
+        m_lacksMemory = m_reader->lacksMemory();
     }
     m_closing.start();
     return *m_reader;
@@ -257,6 +258,7 @@ QList<imaging::PictureLayer> GflAdapter::readImage(const QString& fileName,
     };
     const QList<imaging::PictureLayer> result = wait(load);
     m_missingImages = info.images - int(result.size());
+    m_lacksMemory = file->lacksMemory();
     qDebug().noquote() << "Read" << result.size() << "images";
     return result;
 }
@@ -265,9 +267,11 @@ QString GflAdapter::whyUnreadable(const QString& fileName) const
 {
     // To find a file damaged can take long: once is enough.
     if (m_readerFile != fileName) reader(fileName);
-    if (!m_stop.stop_requested()) return imaging::whyUnreadable(fileName, m_readerSize);
-    m_reader.reset(); // who opens it again wants to wait
-    return tr("You have stopped it.");
+    const bool isStopped = m_stop.stop_requested();
+    // Who opens it again wants to wait, or has made room.
+    if (isStopped || m_lacksMemory) m_reader.reset();
+    return isStopped ? tr("You have stopped it.")
+                     : imaging::whyUnreadable(fileName, m_readerSize, m_lacksMemory);
 }
 
 bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QString format, int dpi,
@@ -278,10 +282,13 @@ bool GflAdapter::writeImage(const QImage& image, const QString& fileName, QStrin
     if (format.isEmpty()) format = fileName.section('.', -1).toLower();
     const int index = imaging::formatIndex(format);
     if (index < 0) return false;
-    const imaging::BitmapPointer bitmap(imageToBitmap(image));
-    const QString reason = bitmap
-                               ? imaging::save(fileName, *bitmap, index, {dpi, quality, progress})
-                               : HVUtils::outOfMemory();
+    QString reason = HVUtils::outOfMemory();
+    try {
+        const imaging::BitmapPointer bitmap(imageToBitmap(image));
+        if (bitmap) reason = imaging::save(fileName, *bitmap, index, {dpi, quality, progress});
+    } catch (const std::bad_alloc&) {
+        // That is the reason.
+    }
     if (refusal) *refusal = reason;
     return reason.isEmpty();
 }
@@ -318,12 +325,16 @@ QStringList GflAdapter::supportedFormatsSuffixes() const
 
 QImage GflAdapter::filtered(const QImage& image, imaging::Filter filter, int strength)
 {
-    imaging::BitmapPointer bitmap(imageToBitmap(image));
-    if (!bitmap) return {};
-    imaging::apply(filter, bitmap.get(), strength);
-    QImage result = takeMemory(std::move(bitmap));
-    putInOrder(&result);
-    return result;
+    try {
+        imaging::BitmapPointer bitmap(imageToBitmap(image));
+        if (!bitmap) return {};
+        imaging::apply(filter, bitmap.get(), strength);
+        QImage result = takeMemory(std::move(bitmap));
+        putInOrder(&result);
+        return result;
+    } catch (const std::bad_alloc&) {
+        return {};
+    }
 }
 
 QImage GflAdapter::gaussianBlur(const QImage& image, int size)

@@ -40,8 +40,8 @@ public:
 
     /// The caller keeps the bitmap.
     static QImage bitmapToImage(GFL_BITMAP* bitmap);
-    /// The caller frees the bitmap with freeBitmap(). Null when the image is, or for want of
-    /// memory.
+    /// The caller frees the bitmap with freeBitmap(). Null when the image is; throws
+    /// std::bad_alloc.
     static GFL_BITMAP* imageToBitmap(const QImage& image);
     static void freeBitmap(GFL_BITMAP* bitmap);
 
@@ -58,6 +58,8 @@ public:
     QList<imaging::PictureLayer> readImage(const QString& fileName, const QByteArray& format);
     /// How many more the last file read was seen to have.
     int missingImages() const { return m_missingImages; }
+    /// Whether that was for want of memory alone.
+    bool lacksMemory() const { return m_lacksMemory; }
     /// Size of the first image of the last file read, -1 x -1 before.
     QSize firstImageSize() const { return m_firstImageSize; }
 
@@ -113,6 +115,7 @@ private:
     mutable QDateTime m_readerTime;
     /// What its header told, also of a picture that is too large to be opened.
     mutable QSize m_readerSize;
+    mutable bool m_lacksMemory = false;
     /// Of the last file opened, for the user who doesn't want to wait for it any longer.
     mutable std::stop_source m_stop;
     mutable QTimer m_closing;

@@ -4,6 +4,7 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "hv_utils/SettingsKeys.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
 #include "hv_utils/hvu_rounding.h"
 #include "layers/LayerMgr.h"
@@ -16,6 +17,7 @@
 
 #include <QDir>
 #include <QFileDialog>
+#include <QScopeGuard>
 #include <QSettings>
 
 namespace {
@@ -33,7 +35,7 @@ QList<imaging::PictureLayer> scaled(QList<imaging::PictureLayer> layers, double 
         image.convertTo(QImage::Format_ARGB32_Premultiplied);
         if (image.size() != rect.size())
             image = image.scaled(rect.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        if (image.isNull()) return {};
+        if (image.isNull()) throw std::bad_alloc();
     }
     return layers;
 }
@@ -112,6 +114,11 @@ QSize ImportTool::checkSize(const QString& fileName)
     return m_adapter.checkSize(fileName);
 }
 
+QString ImportTool::whyUnreadable(const QString& fileName) const
+{
+    return fileName == m_lackingFile ? HVUtils::outOfMemory() : m_adapter.whyUnreadable(fileName);
+}
+
 QString ImportTool::openFilter() const
 {
     // The user will choose a file next.
@@ -137,22 +144,35 @@ bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
         m_openDialog = false;
         activateInStack();
     }
+    m_lackingFile.clear();
+    bool isRead = false;
+    try {
+        isRead = read(fileName, flag);
+    } catch (const std::exception&) {
+        // Threads pass on in their own wrapping that there was no memory.
+        m_lackingFile = fileName;
+    }
+    if (m_active) deactivate();
+    return isRead;
+}
+
+bool ImportTool::read(const QString& fileName, LoadFlag flag)
+{
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     const QPointer<const TEDocument> target(document);
     const double scale = document ? scaleFor(fileName, flag) : 0;
     const Layers layers = scale > 0 ? readLayers(fileName, scale) : Layers();
     // The event loop ran while the file was read.
-    const bool read = !layers.isEmpty() && target;
-    if (read) {
+    if (layers.isEmpty() || !target) return false;
+    {
         beginPainting();
+        const auto finish = qScopeGuard([this] { finishPainting(); });
         UndoStack::instance()->importLayers(target->id(), layers,
                                             QRect(QPoint(0, 0), target->size()));
-        finishPainting();
-        if (const int missing = m_adapter.missingImages(); missing > 0)
-            emit importedInPart(fileName, int(layers.size()), missing);
     }
-    if (m_active) deactivate();
-    return read;
+    if (const int missing = m_adapter.missingImages(); missing > 0)
+        emit importedInPart(fileName, int(layers.size()), missing);
+    return true;
 }
 
 ImportTool::Layers ImportTool::readLayers(const QString& fileName, double scale)

@@ -39,10 +39,9 @@ public:
     /// -1 x -1 when the file cannot be read.
     QSize checkSize(const QString& fileName);
     /// What keeps the file from being read, for the user to read.
-    QString whyUnreadable(const QString& fileName) const
-    {
-        return m_adapter.whyUnreadable(fileName);
-    }
+    QString whyUnreadable(const QString& fileName) const;
+    /// Whether pictures of the last file are missing for want of memory alone.
+    bool lacksMemory() const { return m_adapter.lacksMemory(); }
     /// What the open-file dialog offers; entries joined by ";;", all of them together first.
     QString openFilter() const;
     QStringList supportSufixes() const { return m_suffixes; }
@@ -62,10 +61,13 @@ private:
     using Layers = QList<imaging::PictureLayer>;
 
     void chooseFile();
+    bool read(const QString& fileName, LoadFlag flag);
     Layers readLayers(const QString& fileName, double scale);
     double scaleFor(const QString& fileName, LoadFlag flag);
 
     GflAdapter m_adapter;
+    /// The last file, if its pictures came and there was no memory for layers.
+    QString m_lackingFile;
     QStringList m_suffixes;
     QAction* m_action;
     LayerMgr* m_layerManager = nullptr;

@@ -49,7 +49,8 @@ BitmapPointer allocate(int type, int width, int height, int linePadding)
     if (type == COLOR_MAPPED) bitmap->colorMap = new GFL_COLORMAP;
     // Fresh zeroed pages cost nothing until a reader fills them.
     bitmap->data = static_cast<quint8*>(std::calloc(size_t(height), size_t(bitmap->bytesPerLine)));
-    return bitmap->data ? std::move(bitmap) : nullptr;
+    if (!bitmap->data) throw MemoryLack(qint64(height) * bitmap->bytesPerLine);
+    return bitmap;
 }
 
 bool isOpaque(const GFL_BITMAP& bitmap)

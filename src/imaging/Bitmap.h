@@ -3,6 +3,7 @@
 #include <QtGlobal>
 
 #include <memory>
+#include <new>
 
 /// Colours of a palette picture, indexed by the pixel's value.
 struct GFL_COLORMAP
@@ -52,8 +53,19 @@ struct BitmapDeleter
 };
 using BitmapPointer = std::unique_ptr<GFL_BITMAP, BitmapDeleter>;
 
+/// Thrown by those who know how much memory was wanted.
+struct MemoryLack : std::bad_alloc
+{
+    explicit MemoryLack(qint64 bytes)
+        : bytes(bytes)
+    {
+    }
+
+    qint64 bytes;
+};
+
 /// A bitmap filled with zeroes, its rows padded to a multiple of `linePadding` bytes; null when it
-/// is empty or larger than this machine can hold.
+/// is empty or larger than this machine can hold. Throws MemoryLack.
 BitmapPointer allocate(int type, int width, int height, int linePadding);
 
 /// For ARGB bitmaps.

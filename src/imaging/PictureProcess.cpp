@@ -25,7 +25,7 @@ class PictureProcess
 public:
     PictureProcess()
     {
-        if (!m_process->isAlive()) m_process.reset();
+        if (!m_process->isAlive()) end();
     }
     ~PictureProcess()
     {
@@ -93,6 +93,11 @@ public:
         m_isAsked = false;
         return m_process != nullptr;
     }
+    /// After a failure: the libraries don't say why. Throws when it was for want of memory.
+    void checkMemory() const
+    {
+        if (const qint64 lack = lackedMemory()) throw MemoryLack(lack);
+    }
 
 private:
     /// Large files and slow disks take their time, but some files have the libraries wait for a
@@ -113,13 +118,16 @@ private:
         }
         return false;
     }
+    qint64 lackedMemory() const { return m_process ? m_process->lackedMemory() : m_lackedMemory; }
     DataWindow window() const { return {m_process->socket(), m_process->memory()}; }
     void end()
     {
         m_stop.reset(); // first, as its socket's number may soon be another's
+        m_lackedMemory = lackedMemory();
         m_process.reset();
     }
 
+    qint64 m_lackedMemory = 0;
     bool m_isAsked = false;
     qint64 m_dataSize = 0;
     std::unique_ptr<HelperProcess> m_process = HelperProcess::take("pictures");
@@ -151,6 +159,8 @@ public:
     LayerTraits traits(int image) const override;
 
 private:
+    BitmapPointer receive(int image, const HVUtils::Progress& progress);
+
     mutable PictureProcess m_process;
 };
 
@@ -163,7 +173,9 @@ bool ServedFile::open(const QString& path, const QByteArray& format, const std::
     m_info.ydpi = toDpi(m_info.ydpi);
     m_info.format = format;
     constexpr int MOST_IMAGES = 1'000'000;
-    return m_info.images > 0 && m_info.images <= MOST_IMAGES;
+    const bool isOpen = m_info.images > 0 && m_info.images <= MOST_IMAGES;
+    if (!isOpen) m_process.checkMemory();
+    return isOpen;
 }
 
 qint64 ServedFile::loadedSize(int image) const
@@ -174,6 +186,13 @@ qint64 ServedFile::loadedSize(int image) const
 }
 
 BitmapPointer ServedFile::load(int image, const HVUtils::Progress& progress)
+{
+    BitmapPointer bitmap = receive(image, progress);
+    if (!bitmap) m_process.checkMemory();
+    return bitmap;
+}
+
+BitmapPointer ServedFile::receive(int image, const HVUtils::Progress& progress)
 {
     m_process.ask(PictureJob::Load, image);
     BitmapPointer bitmap;
@@ -227,9 +246,12 @@ QByteArray encodeInProcess(const GFL_BITMAP& bitmap, const Format& format,
     const bool isEncoded = process.answer<bool>(options.progress);
     // Floats take four times the room, and headers some more.
     const qint64 largest = 4 * size + (1 << 20);
-    if (!isEncoded || process.dataSize() <= 0 || process.dataSize() > largest) return {};
-    QByteArray data(process.dataSize(), Qt::Uninitialized);
-    return process.takeData(data.data()) ? data : QByteArray();
+    if (isEncoded && process.dataSize() > 0 && process.dataSize() <= largest) {
+        QByteArray data(process.dataSize(), Qt::Uninitialized);
+        if (process.takeData(data.data())) return data;
+    }
+    process.checkMemory();
+    return {};
 }
 
 void prepareProcess()

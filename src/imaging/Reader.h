@@ -45,9 +45,16 @@ public:
     BitmapPointer load(int image, const HVUtils::Progress& progress = {});
     /// What the file tells of the image as a layer.
     LayerTraits traits(int image) const;
+    /// Whether something was missing for want of memory alone.
+    bool lacksMemory() const { return m_lacksMemory; }
 
 private:
+    template <class Work>
+    auto guarded(Work work) -> decltype(work());
+
     std::stop_token m_stop;
+    QString m_path;
+    bool m_lacksMemory = false;
     std::unique_ptr<PictureFile> m_file;
     Info m_info;
     qint64 m_loadedBytes = 0;

@@ -1,5 +1,6 @@
 #include "imaging/Reasons.h"
 
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_limits.h"
 #include "imaging/Formats.h"
@@ -68,7 +69,7 @@ static bool fitsPalette(const QImage& picture)
     return true;
 }
 
-QString whyUnreadable(const QString& path, const QSize& size)
+QString whyUnreadable(const QString& path, const QSize& size, bool lacksMemory)
 {
     const QFileInfo file(path);
     if (!file.exists()) return tr("The file doesn't exist.");
@@ -81,6 +82,7 @@ QString whyUnreadable(const QString& path, const QSize& size)
         return tr("A picture of %1 x %2 pixels is too large for this computer.")
             .arg(size.width())
             .arg(size.height());
+    if (lacksMemory) return HVUtils::outOfMemory();
     return tr("The file is damaged, or of a kind that Tessaro can't read.");
 }
 

@@ -5,6 +5,8 @@
 #include <QList>
 #include <QtEndian>
 
+#include <algorithm>
+
 namespace imaging {
 
 namespace {
@@ -99,7 +101,8 @@ bool TargaFile::open(const QString& path)
     if (m_kind == Palette && !readPalette(colors, first, byte(7))) return false;
     // A file with a hole would fill the memory.
     const qint64 most = qint64(m_info.width) * m_info.height * (bytesOf(m_bits) + 1);
-    m_pixels = file.read(qMin(most, 2 * HVUtils::largestImageMemory()));
+    m_pixels =
+        file.read(std::min({most, file.bytesAvailable(), 2 * HVUtils::largestImageMemory()}));
     return isSound();
 }
 

@@ -9,6 +9,8 @@
 
 #include <QGuiApplication>
 
+#include <cstdlib>
+#include <exception>
 #ifdef __GLIBC__
 #include <limits>
 #include <malloc.h>
@@ -131,6 +133,8 @@ int main(int argc, char** argv)
     // The desktop's looks and input methods ask for a display and end the process without one.
     for (const char* plugin : {"QT_QPA_PLATFORMTHEME", "QT_IM_MODULE"}) qunsetenv(plugin);
     qputenv("QT_QPA_PLATFORM", "offscreen");
+    // Whatever a library throws in a thread of its own: nobody wants to read of it.
+    std::set_terminate([] { std::_Exit(EXIT_FAILURE); });
     const QGuiApplication application(argc, argv);
     const HVUtils::HelperFiles files = HVUtils::beginHelper(argc, argv);
 #ifdef __GLIBC__

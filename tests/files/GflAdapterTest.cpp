@@ -75,6 +75,16 @@ QByteArray flatPhotoshopFile(int width, int height)
     return data;
 }
 
+/// FullMemory for another process, until it ends. A megabyte is left for its next message.
+void fillMemory(pid_t id)
+{
+    constexpr int DATA = 5;
+    const QByteArrayList pages = contentOf(QString("/proc/%1/statm").arg(id)).split(' ');
+    const rlimit limit{rlim_t(pages.value(DATA).toLongLong() * getpagesize() + (1 << 20)),
+                       RLIM_INFINITY};
+    QCOMPARE(prlimit(id, RLIMIT_DATA, &limit, nullptr), 0);
+}
+
 } // namespace
 
 class GflAdapterTest : public QObject
@@ -82,6 +92,7 @@ class GflAdapterTest : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase();
     void convertsEveryBitmapType_data();
     void convertsEveryBitmapType();
     void keepsPixelsThroughABitmap();
@@ -94,6 +105,8 @@ private slots:
     void survivesEncodersThatGiveUp();
     void saysThatMemoryRanOut_data();
     void saysThatMemoryRanOut();
+    void blamesNoFormatForFullMemory_data();
+    void blamesNoFormatForFullMemory();
     void keepsOldFilesOnAFullDisk_data();
     void keepsOldFilesOnAFullDisk();
     void saysWhy();
@@ -139,6 +152,13 @@ private:
     QTemporaryDir m_folder;
     GflAdapter m_adapter;
 };
+
+/// As the program does when it starts: what earlier pictures have left would be room in a full
+/// memory.
+void GflAdapterTest::initTestCase()
+{
+    HVUtils::returnFreedMemory();
+}
 
 void GflAdapterTest::convertsEveryBitmapType_data()
 {
@@ -312,6 +332,58 @@ void GflAdapterTest::saysThatMemoryRanOut()
     const QByteArray limited = contentOf(path(name));
     QVERIFY(GflAdapter::writeImage(image, path(name), {}));
     QVERIFY(contentOf(path(name)) == limited);
+}
+
+void GflAdapterTest::blamesNoFormatForFullMemory_data()
+{
+    QTest::addColumn<bool>("isWrittenInProcess");
+    QTest::addColumn<bool>("isReadInProcess");
+    for (const char* suffix : {"png", "bmp", "gif", "jpg", "tif", "webp", "heic", "avif", "jp2",
+                               "tga", "ppm", "exr", "hdr"}) {
+        using imaging::Codec;
+        const imaging::Format format = imaging::formats()[imaging::formatIndex(suffix)];
+        QTest::newRow(suffix) << (format.writer == Codec::Module)
+                              << (format.reader == Codec::Module || format.reader == Codec::Qt);
+    }
+}
+
+/// Nor a sound file, and the memory for no damaged one, whatever the libraries say or crash of.
+void GflAdapterTest::blamesNoFormatForFullMemory()
+{
+    if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+    QFETCH(bool, isWrittenInProcess);
+    QFETCH(bool, isReadInProcess);
+    const QString file = path(QString("full.") + QTest::currentDataTag());
+    const QImage image = twoHalves({2400, 2000});
+    const auto write = [&] {
+        QString refusal;
+        m_adapter.writeImage(image, file, {}, 0, 90, {}, &refusal);
+        return refusal;
+    };
+    // Without a window that asks for patience: GLib ends the program where it finds no memory.
+    const auto read = [&] {
+        imaging::Reader reader(file);
+        return reader.load(0) ? QString() : imaging::whyUnreadable(file, {}, reader.lacksMemory());
+    };
+    const QString lack = "There is not enough memory. Closing other pictures or programs helps.";
+    const auto check = [&](const std::function<QString()>& work, bool isInProcess) {
+        if (isInProcess) {
+            // A fresh one, with nothing but its libraries.
+            endWaitingProcesses("pictures");
+            m_adapter.readImage(testData("pictures/pages.tif"), {});
+            for (const pid_t id : helperProcesses("pictures")) fillMemory(id);
+            QCOMPARE(work(), lack);
+            endWaitingProcesses("pictures");
+        } else {
+            const FullMemory memory(1 << 20);
+            QCOMPARE(work(), lack);
+        }
+        QCOMPARE(work(), QString());
+    };
+    check(write, isWrittenInProcess);
+    check(read, isReadInProcess);
+    store(file, contentOf(file).left(QFileInfo(file).size() / 2));
+    QVERIFY(read().startsWith("The file is damaged"));
 }
 
 void GflAdapterTest::keepsOldFilesOnAFullDisk_data()
