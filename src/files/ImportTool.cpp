@@ -164,6 +164,7 @@ bool ImportTool::read(const QString& fileName, LoadFlag flag)
     const Layers layers = scale > 0 ? readLayers(fileName, scale) : Layers();
     // The event loop ran while the file was read.
     if (layers.isEmpty() || !target) return false;
+    HVUtils::checkRoomToShow(target->size());
     {
         beginPainting();
         const auto finish = qScopeGuard([this] { finishPainting(); });

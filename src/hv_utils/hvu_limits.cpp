@@ -1,7 +1,10 @@
 #include "hv_utils/hvu_limits.h"
 
 #include <QFile>
+#include <QImage>
 #include <QImageReader>
+
+#include <new>
 
 #ifdef Q_OS_UNIX
 #include <unistd.h>
@@ -61,6 +64,14 @@ bool isUsableImageSize(const QSize& size)
     if (size.width() < 1 || size.height() < 1) return false;
     if (size.width() > MAXIMUM_IMAGE_SIDE || size.height() > MAXIMUM_IMAGE_SIDE) return false;
     return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= largestImageMemory();
+}
+
+void checkRoomToShow(const QSize& size)
+{
+    // Costs nothing: the system hands out memory when it is filled.
+    const QImage canvas(size, QImage::Format_ARGB32_Premultiplied);
+    const QImage layers(size, QImage::Format_ARGB32_Premultiplied);
+    if (canvas.isNull() || layers.isNull()) throw std::bad_alloc();
 }
 
 void limitImageReaders()

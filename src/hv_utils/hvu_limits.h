@@ -25,6 +25,10 @@ void returnFreedMemory();
 /// the system grants memory that it does not have.
 bool isUsableImageSize(const QSize& size);
 
+/// Throws std::bad_alloc when there is no memory to show a document of this size. Its canvas, and
+/// the picture of all layers that comes to it, would just stay empty.
+void checkRoomToShow(const QSize& size);
+
 /// Has Qt read pictures up to largestImageMemory(), also those inside streams. Its own limit
 /// refuses large photos; without any, a small file could fill the memory.
 void limitImageReaders();

@@ -543,6 +543,7 @@ bool LayerMgr::loadFromFile(const QString& fileName, const std::function<void(in
     qDebug() << "loading new document";
     const std::optional<Drawing> drawing = openDrawing(fileName);
     if (!drawing || !HVUtils::isUsableImageSize(drawing->size)) return false;
+    HVUtils::checkRoomToShow(drawing->size);
 
     const int id = generateDocumentId();
     if (beforeShown) beforeShown(id);

@@ -7,6 +7,7 @@
 #include "SampleDocument.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
+#include "canvas/InnerPaintCanvas.h"
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
@@ -207,15 +208,18 @@ private slots:
 
     void memoryRunsOutWhileOpening_data()
     {
+        QTest::addColumn<QString>("name");
         QTest::addColumn<bool>("isImport");
-        QTest::newRow("open") << false;
-        QTest::newRow("import") << true;
+        QTest::newRow("drawing") << "a.vrk" << false;
+        QTest::newRow("import") << "a.vrk" << true;
+        QTest::newRow("picture") << "a.png" << false;
     }
 
     /// Whenever it happens, the program says it, and everything is as before.
     void memoryRunsOutWhileOpening()
     {
         if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+        QFETCH(const QString, name);
         QFETCH(const bool, isImport);
         constexpr QSize LARGE(3000, 2000);
         changedDrawing("a.vrk", Qt::red, Qt::red);
@@ -225,6 +229,7 @@ private slots:
             document()->update(filled(LARGE, colour), QRect(QPoint(), LARGE));
         }
         QVERIFY(m_window->onSave());
+        QVERIFY(filled(LARGE, Qt::blue).save(path("a.png")));
         m_window->onCloseCurrentDocument();
         if (isImport) host()->createNewDocument(LARGE / 2);
         constexpr qint64 STEP = 12 << 20;
@@ -234,9 +239,9 @@ private slots:
             {
                 const FullMemory memory(room);
                 if (isImport) {
-                    host()->processDrops({path("a.vrk")});
+                    host()->processDrops({path(name)});
                 } else {
-                    m_window->onOpenFile(path("a.vrk"));
+                    m_window->onOpenFile(path(name));
                 }
             }
             if (dialogs.texts.isEmpty()) break;
@@ -247,9 +252,10 @@ private slots:
             if (isImport) QCOMPARE(document()->layersCount(), 1);
         }
         QVERIFY(refused > 0);
-        QCOMPARE(document()->layersCount(), isImport ? 6 : 5);
+        QCOMPARE(document()->layersCount(), name == "a.png" ? 1 : isImport ? 6 : 5);
         const QSize size = isImport ? LARGE / 2 : LARGE;
         QCOMPARE(document()->merge(document()->rect(), true), filled(size, Qt::blue));
+        QCOMPARE(m_window->findChild<InnerPaintCanvas*>()->input().pixelColor(9, 9), Qt::blue);
     }
 
     void openingWhatIsNoWholeDrawingOrPicture_data()
