@@ -2,6 +2,7 @@
 #include "codecs/HeifFile.h"
 #include "codecs/LibraryFile.h"
 #include "codecs/LibraryWriter.h"
+#include "codecs/PdfWriter.h"
 #include "imaging/Codecs.h"
 
 namespace {
@@ -19,6 +20,7 @@ public:
                       const imaging::SaveOptions& options) const override
     {
         if (format.name == "gif") return encodeGif(bitmap);
+        if (format.name == "pdf") return encodePdf(bitmap, options.dpi);
         if (format.name == "heif" && format.suffix != "avif")
             return encodeHeic(bitmap, options.dpi);
         return encodeByLibrary(bitmap, format, options);

@@ -28,7 +28,7 @@ constexpr FormatRow FORMATS[] = {
     {"gif", "gif", "Graphics Interchange Format", Codec::Qt, Codec::Module},
     {"jpeg", "jpg", "JPEG Photo", Codec::Jpeg, Codec::Jpeg},
     {"tiff", "tif", "Tagged Image File", Codec::Module, Codec::Module},
-    {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Pdf},
+    {"pdf", "pdf", "Portable Document Format", Codec::None, Codec::Module},
     {"psd", "psd psb", "Photoshop Document", Codec::Module, Codec::None},
     {"webp", "webp", "WebP", Codec::Qt, Codec::Webp},
     {"heif", "heic heif avif", "High Efficiency Image", Codec::Module, Codec::Module},

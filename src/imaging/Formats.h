@@ -7,7 +7,7 @@
 namespace imaging {
 
 /// Who reads or writes a format; Module stands for the libraries behind codecs().
-enum class Codec { None, Module, Qt, Png, Jpeg, Webp, Targa, Pdf };
+enum class Codec { None, Module, Qt, Png, Jpeg, Webp, Targa };
 
 /// A file format as users choose it: one suffix an entry, so that a format may stand here more than
 /// once.

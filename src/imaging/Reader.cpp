@@ -26,7 +26,6 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
         return openTargaFile(path);
     case Codec::None:
     case Codec::Webp:
-    case Codec::Pdf:
         break;
     }
     return nullptr;

@@ -5,16 +5,14 @@
 #include "imaging/Encoders.h"
 #include "imaging/Formats.h"
 #include "imaging/PictureProcess.h"
+#include "imaging/Pixels.h"
 #include "imaging/Reasons.h"
 
 #include <QBuffer>
 #include <QFileInfo>
 #include <QImage>
 #include <QImageWriter>
-#include <QPainter>
-#include <QPdfWriter>
 #include <QSaveFile>
-#include <QtEndian>
 
 #include <new>
 
@@ -22,52 +20,24 @@ namespace imaging {
 
 namespace {
 
-QImage toImage(const GFL_BITMAP& bitmap)
-{
-    QImage image(bitmap.width, bitmap.height, QImage::Format_ARGB32);
-    if (image.isNull()) throw std::bad_alloc();
-    for (int y = 0; y < image.height(); ++y)
-        qFromBigEndian<quint32>(bitmap.row(y), bitmap.width, image.scanLine(y));
-    return image;
-}
-
 /// Whatever isn't opaque lies over white: none of these formats holds it.
 QByteArray encodeByQt(const GFL_BITMAP& bitmap, const QByteArray& format, int dpi)
 {
-    QImage image = toImage(bitmap);
-    if (!isOpaque(bitmap)) {
-        QImage paper(image.size(), QImage::Format_RGB32);
-        if (paper.isNull()) throw std::bad_alloc();
-        paper.fill(Qt::white);
-        QPainter(&paper).drawImage(0, 0, image);
-        image = paper;
+    QImage image(bitmap.width, bitmap.height, QImage::Format_RGB32);
+    if (image.isNull()) throw std::bad_alloc();
+    for (int y = 0; y < bitmap.height; ++y) {
+        const quint8* pixel = bitmap.row(y);
+        auto* row = reinterpret_cast<QRgb*>(image.scanLine(y));
+        for (int x = 0; x < bitmap.width; ++x, pixel += 4) {
+            const Rgb color = overWhite(pixel);
+            row[x] = qRgb(color[0], color[1], color[2]);
+        }
     }
     const int dotsPerMeter = HVUtils::roundHalfUp(dpi / 0.0254);
     image.setDotsPerMeterX(dotsPerMeter);
     image.setDotsPerMeterY(dotsPerMeter);
     QBuffer buffer;
     return QImageWriter(&buffer, format).write(image) ? buffer.data() : QByteArray();
-}
-
-/// One page without margins, as large as the picture is in print.
-QByteArray encodePdf(const GFL_BITMAP& bitmap, int dpi)
-{
-    constexpr int POINTS_PER_INCH = 72;
-    if (dpi <= 0) dpi = POINTS_PER_INCH;
-    const QImage image = toImage(bitmap);
-    const QSizeF points = QSizeF(image.size()) * POINTS_PER_INCH / dpi;
-    QBuffer buffer;
-    buffer.open(QIODevice::WriteOnly);
-    QPdfWriter writer(&buffer);
-    writer.setResolution(dpi);
-    writer.setPageMargins({});
-    writer.setPageSize(
-        QPageSize(points.expandedTo({1, 1}), QPageSize::Point, "Picture", QPageSize::ExactMatch));
-    QPainter painter;
-    if (!painter.begin(&writer)) return {};
-    // The page has whole points.
-    painter.drawImage(QRect(0, 0, writer.width(), writer.height()), image);
-    return painter.end() ? buffer.data() : QByteArray();
 }
 
 /// The whole file. The libraries write into memory: most ignore a disk that refuses their data, and
@@ -85,8 +55,6 @@ QByteArray encode(const GFL_BITMAP& bitmap, const Format& format, const SaveOpti
         return encodeWebp(bitmap, options);
     case Codec::Qt:
         return encodeByQt(bitmap, format.name, options.dpi);
-    case Codec::Pdf:
-        return encodePdf(bitmap, options.dpi);
     case Codec::None:
     case Codec::Targa:
         break;

@@ -339,7 +339,7 @@ void GflAdapterTest::blamesNoFormatForFullMemory_data()
     QTest::addColumn<bool>("isWrittenInProcess");
     QTest::addColumn<bool>("isReadInProcess");
     for (const char* suffix : {"png", "bmp", "gif", "jpg", "tif", "webp", "heic", "avif", "jp2",
-                               "tga", "ppm", "exr", "hdr"}) {
+                               "tga", "ppm", "exr", "hdr", "pdf"}) {
         using imaging::Codec;
         const imaging::Format format = imaging::formats()[imaging::formatIndex(suffix)];
         QTest::newRow(suffix) << (format.writer == Codec::Module)
@@ -381,6 +381,7 @@ void GflAdapterTest::blamesNoFormatForFullMemory()
         QCOMPARE(work(), QString());
     };
     check(write, isWrittenInProcess);
+    if (file.endsWith("pdf")) return; // can't be read
     check(read, isReadInProcess);
     store(file, contentOf(file).left(QFileInfo(file).size() / 2));
     QVERIFY(read().startsWith("The file is damaged"));
