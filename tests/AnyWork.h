@@ -359,7 +359,7 @@ private:
         m_name += " " + page->windowTitle();
         if (page->widget()) m_answers.play(page->widget());
     }
-    void chooseLayer() { document()->choose({anyLayer().index()}); }
+    void chooseLayer() { document()->setChecked({anyLayer().index()}); }
     /// Mostly people know what can be changed.
     void chooseUsefulLayer()
     {
@@ -372,7 +372,7 @@ private:
                 useful += layer.index();
         }
         if (useful.isEmpty() || useful.contains(document()->selectedLayer().index())) return;
-        document()->choose({useful.at(number(useful.size()))});
+        document()->setChecked({useful.at(number(useful.size()))});
     }
     void addLayer() { host()->createNewLayer(); }
     void group()

@@ -79,7 +79,7 @@ void selectAnotherLayer(benchmark::State& state)
     int selected = 0;
     for (auto _ : state) {
         const int next = (selected + 1) % window.document()->layersCount();
-        window.document()->choose({next});
+        window.document()->setChecked({next});
         window.repaint();
         selected = next;
     }

@@ -90,7 +90,7 @@ void placePhoto(Studio& studio)
     addLayer(studio, "Photo");
     const QImage photo = landscape({360, 200});
     TEDocument* document = studio.host()->layerManager()->currentDocument();
-    document->choose({1});
+    document->setChecked({1});
     document->layer(1).update(photo, {{130, 60}, photo.size()});
 }
 

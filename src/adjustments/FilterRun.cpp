@@ -20,7 +20,7 @@ namespace {
 /// as the brush shows at once; a filter of that one alone would look broken.
 QString refusal(const TEDocument* document, const QImage& layer)
 {
-    if (document->selectedLayersCount() == 0)
+    if (!document->selectedLayer().isValid())
         return FilterRun::tr("No layer is selected. Choose one in the Layer Manager.");
     if (document->selectedLayer().isGroup())
         return FilterRun::tr("Filters change one layer at a time. Ungroup the selected group, then "

@@ -312,7 +312,7 @@ bool PaintTool::importImage(const QString& fileName)
     if (!m_imageImporter.import || !m_imageImporter.import(fileName, false)) return false;
     TEDocument* document = currentDocument();
     if (document && !document->isEmpty()) {
-        document->choose({document->layersCount() - 1});
+        document->setChecked({document->layersCount() - 1});
         emit imageImported();
     }
     return true;

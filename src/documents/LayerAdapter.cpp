@@ -52,7 +52,7 @@ bool LayerAdapter::isNull() const
 bool LayerAdapter::isChecked() const
 {
     const TEDocument* document = UndoSettings::document(m_documentId);
-    return document && document->isChosen(m_index);
+    return document && document->isChecked(m_index);
 }
 bool LayerAdapter::isLocked() const
 {

@@ -10,7 +10,7 @@ ItemsCommand::ItemsCommand(int documentId, int index, const QString& label)
     : LayerCommand(documentId, index, label)
 {
     if (!document()) return;
-    m_chosenBefore = document()->chosen();
+    m_checkedBefore = document()->checked();
     m_selectedBefore = document()->selectedLayer().index();
 }
 
@@ -19,8 +19,8 @@ void ItemsCommand::revert()
     takeBack();
     if (document()) {
         // Tools go on with the same one of several.
-        document()->choose({m_selectedBefore});
-        document()->choose(m_chosenBefore);
+        document()->setChecked({m_selectedBefore});
+        document()->setChecked(m_checkedBefore);
     }
     refresh();
 }

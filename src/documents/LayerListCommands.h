@@ -9,7 +9,7 @@
 
 // The steps that change which items a document has, their order, and its size.
 
-/// A step that changes which items there are. Taking it back chooses what was chosen before.
+/// A step that changes which items there are. Taking it back checks what was checked before.
 class ItemsCommand : public LayerCommand
 {
 public:
@@ -20,7 +20,7 @@ protected:
     virtual void takeBack() = 0;
 
 private:
-    QList<int> m_chosenBefore;
+    QList<int> m_checkedBefore;
     /// The one of them that tools worked on.
     int m_selectedBefore = -1;
 };

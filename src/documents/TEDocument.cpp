@@ -150,7 +150,7 @@ void TEDocument::setMask(const QImage& mask)
     pictureChanged(rect());
 }
 
-// Items and the choice among them
+// Items, and which are checked
 
 QList<LayerAdapter> TEDocument::layers() const
 {
@@ -169,15 +169,15 @@ LayerAdapter TEDocument::selectedLayer() const
     return layer(int(m_items.indexOf(selectedItem())));
 }
 
-QList<int> TEDocument::chosen() const
+QList<int> TEDocument::checked() const
 {
     QList<int> places;
     for (int i = 0; i < layersCount(); ++i)
-        if (isChosen(i)) places.append(i);
+        if (isChecked(i)) places.append(i);
     return places;
 }
 
-void TEDocument::choose(const QList<int>& places)
+void TEDocument::setChecked(const QList<int>& places)
 {
     QList<LayerGroup*> items;
     for (int place : places)
@@ -193,16 +193,16 @@ void TEDocument::choose(const QList<int>& places)
 
 void TEDocument::setCheckedItems(const QList<LayerGroup*>& items)
 {
-    // A choice cannot redirect the stroke in progress.
+    // Checking others cannot redirect the stroke in progress.
     if (m_fixedItem && !items.contains(m_fixedItem)) return;
     const LayerGroup* before = selectedItem();
     const bool staysSelected = items.contains(before);
-    if (before && !staysSelected) emit layerChecked(false);
+    if (before && !staysSelected) emit layerSelected(false);
     m_checkedItems.removeIf([&](LayerGroup* item) { return !items.contains(item); });
     for (LayerGroup* item : items)
         if (!m_checkedItems.contains(item)) m_checkedItems.append(item);
-    if (!m_checkedItems.isEmpty() && !staysSelected) emit layerChecked(true);
-    emit choiceChanged();
+    if (!m_checkedItems.isEmpty() && !staysSelected) emit layerSelected(true);
+    emit checkedChanged();
 }
 
 int TEDocument::layerPos(QObject* layer) const

@@ -27,10 +27,11 @@ struct MaterialMask;
 // so it looks as the result will. Whoever adds a way in which items are drawn adds it to
 // composition() and calls pictureChanged(); nobody else has to know.
 
-/// One open picture: its layer items (bottom first), the checked items, size, resolution, name, the
-/// changed flag and its own undo stack. Pixels and overlays that tools commit come in through
-/// update() and updateVector(), which refuse hidden, text and locked layers with a message and
-/// record everything else as one undo step.
+/// One open picture: its layer items (bottom first), size, resolution, name, the changed flag and
+/// its own undo stack. The user checks one or several items, for what is done to all of them at
+/// once; the first of them is the selected one, which tools work on. Pixels and overlays that tools
+/// commit come in through update() and updateVector(), which refuse hidden, text and locked layers
+/// with a message and record everything else as one undo step.
 class TEDocument : public QObject
 {
     Q_OBJECT
@@ -72,19 +73,18 @@ public:
     bool isCutByCanvas() const;
     int layersCount() const { return int(m_items.size()); }
     bool isEmpty() const { return m_items.isEmpty(); }
-    int selectedLayersCount() const { return int(m_checkedItems.size()); }
     LayerAdapter layer(int index) const { return LayerAdapter(index, m_id); }
     LayerGroup* item(int index) const { return m_items.value(index); }
     QList<LayerAdapter> layers() const;
     /// The item fixed by a stroke, else the first checked one; index -1 when there is none.
     LayerAdapter selectedLayer() const;
-    bool isChosen(int place) const { return m_checkedItems.contains(m_items.value(place)); }
+    bool isChecked(int place) const { return m_checkedItems.contains(m_items.value(place)); }
     /// The places of the checked items, bottom first.
-    QList<int> chosen() const;
-    /// Checks these items and no others; where there are none, all stays as it is. Tools work on
-    /// the item that was checked first. Only when that one goes, they land what they hold above it,
-    /// and then learn of the next.
-    void choose(const QList<int>& places);
+    QList<int> checked() const;
+    /// Checks these items and no others; where there are none, all stays as it is. Only when the
+    /// selected one is not among them, tools land what they hold above it, and then learn of the
+    /// next.
+    void setChecked(const QList<int>& places);
     int layerPos(QObject* layer) const;
     /// Fixes the selected item while it is painted on.
     void lockLayer();
@@ -150,8 +150,8 @@ signals:
     /// The name has got its star, or lost it again when the changes were taken back.
     void changed();
     /// The selected layer is about to be another one (false), and has become so (true).
-    void layerChecked(bool checked);
-    void choiceChanged();
+    void layerSelected(bool selected);
+    void checkedChanged();
     void dpiChanged(int dpi);
     void layerVisibilityChanged(bool visible);
     void lockChanged(bool locked);

@@ -78,7 +78,7 @@ DocumentView::DocumentView(TEDocument* document, MaterialHandler* materials, QWi
     for (const auto change : {&TEDocument::updateLayer, &TEDocument::vectorUpdate})
         connect(document, change, &m_update, qOverload<>(&QTimer::start));
     connect(document, &TEDocument::lockChanged, &m_update, qOverload<>(&QTimer::start));
-    connect(document, &TEDocument::choiceChanged, &m_update, qOverload<>(&QTimer::start));
+    connect(document, &TEDocument::checkedChanged, &m_update, qOverload<>(&QTimer::start));
     showMaterialButton();
     followItems();
 }
@@ -199,14 +199,14 @@ void DocumentView::updateRows()
     matchRows();
     for (int row = 0; row < m_table->rowCount(); ++row)
         if (LayerView* widget = rowWidget(row)) widget->update();
-    showNewChoice();
+    showNewlyChecked();
 }
 
 /// Brings a layer that has become selected into sight.
-void DocumentView::showNewChoice()
+void DocumentView::showNewlyChecked()
 {
-    const QList<int> before = std::exchange(m_shownChoice, checkedIndices());
-    for (int index : std::as_const(m_shownChoice)) {
+    const QList<int> before = std::exchange(m_shownChecked, checkedIndices());
+    for (int index : std::as_const(m_shownChecked)) {
         if (before.contains(index)) continue;
         m_table->scrollTo(m_table->model()->index(m_table->rowCount() - 1 - index, 0));
         return;
@@ -217,30 +217,30 @@ void DocumentView::showNewChoice()
 
 QList<int> DocumentView::checkedIndices() const
 {
-    return m_document ? m_document->chosen() : QList<int>();
+    return m_document ? m_document->checked() : QList<int>();
 }
 
 void DocumentView::layerChecked(int index, Qt::KeyboardModifiers modifiers)
 {
-    QList<int> choice = checkedIndices();
+    QList<int> checked = checkedIndices();
     if (modifiers & Qt::ControlModifier) {
-        if (!choice.removeOne(index)) {
-            choice.append(index);
+        if (!checked.removeOne(index)) {
+            checked.append(index);
             m_anchorIndex = index;
         }
     } else if (modifiers & Qt::ShiftModifier) {
-        int first = std::min(choice.first(), index);
-        int last = std::max(choice.last(), index);
+        int first = std::min(checked.first(), index);
+        int last = std::max(checked.last(), index);
         const int anchor = std::exchange(m_anchorIndex, index);
-        const bool shrinks = first == choice.first() && last == choice.last();
+        const bool shrinks = first == checked.first() && last == checked.last();
         if (shrinks) (index < anchor ? last : first) = index;
-        choice.resize(last - first + 1);
-        std::iota(choice.begin(), choice.end(), first);
+        checked.resize(last - first + 1);
+        std::iota(checked.begin(), checked.end(), first);
     } else {
         m_anchorIndex = index;
-        choice = {index};
+        checked = {index};
     }
-    m_document->choose(choice);
+    m_document->setChecked(checked);
 }
 
 // What the buttons and the menu do with the checked items

@@ -55,7 +55,7 @@ private:
     /// Null for a row that was not needed yet.
     LayerView* rowWidget(int row) const;
     void updateRows();
-    void showNewChoice();
+    void showNewlyChecked();
     void layerChecked(int index, Qt::KeyboardModifiers modifiers);
     /// Asks when something would be lost.
     bool mayMerge(const QList<int>& indices);
@@ -70,5 +70,5 @@ private:
     bool m_isFilling = false;
     /// The item that took the panel's focus last: where ranges start.
     int m_anchorIndex = 0;
-    QList<int> m_shownChoice;
+    QList<int> m_shownChecked;
 };

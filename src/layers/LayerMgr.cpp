@@ -162,7 +162,7 @@ void LayerMgr::connectDocument(TEDocument* document)
     connect(document, &TEDocument::needDeleted, this, &LayerMgr::documentRemovRequest);
     connect(document, &TEDocument::changed, this,
             [this, document] { emit documentNameChanged(document->id(), document->name()); });
-    connect(document, &TEDocument::layerChecked, this, &LayerMgr::onLayerChecked);
+    connect(document, &TEDocument::layerSelected, this, &LayerMgr::onLayerSelected);
     connect(document, &TEDocument::layerVisibilityChanged, this,
             &LayerMgr::onLayerVisibilityChanged);
     connect(document, &TEDocument::lockChanged, this, &LayerMgr::paintVisualization);
@@ -373,14 +373,14 @@ void LayerMgr::paintVisualization()
 {
     m_realSizeVisualization.clean();
     if (!m_currentDocument) return;
-    if (m_currentDocument->selectedLayersCount() > 0) m_visualization.setTextLayer(isTextLayer());
+    if (m_currentDocument->selectedLayer().isValid()) m_visualization.setTextLayer(isTextLayer());
     m_currentDocument->setupVisualisation(&m_visualization);
 }
 
 void LayerMgr::setWorkWithText(bool working)
 {
     if (!m_currentDocument) return;
-    if (m_currentDocument->selectedLayersCount() > 0) m_visualization.setTextLayer(isTextLayer());
+    if (m_currentDocument->selectedLayer().isValid()) m_visualization.setTextLayer(isTextLayer());
     m_visualization.setTextWork(working);
 }
 
@@ -401,9 +401,9 @@ void LayerMgr::sendLayerEvent(QEvent::Type type)
     generatedEvent(event);
 }
 
-void LayerMgr::onLayerChecked(bool checked)
+void LayerMgr::onLayerSelected(bool selected)
 {
-    sendLayerEvent(checked ? LayerEvent::Selected : LayerEvent::Deselected);
+    sendLayerEvent(selected ? LayerEvent::Selected : LayerEvent::Deselected);
     sendLayerEvent(LayerEvent::StateChanged);
     refresh();
 }

@@ -145,7 +145,7 @@ private:
     LayerAdapter selectedLayer() const;
     void sendLayerEvent(QEvent::Type type) override;
     void refresh();
-    void onLayerChecked(bool checked);
+    void onLayerSelected(bool selected);
     void onLayerVisibilityChanged();
 
     QMap<int, TEDocument*> m_documents;

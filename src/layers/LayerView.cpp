@@ -149,10 +149,10 @@ void LayerView::update()
     for (QWidget* control : std::initializer_list<QWidget*>{
              m_thumbnail, m_name, m_opacitySlider, m_opacity, m_visibility, m_vector, m_material})
         control->setEnabled(!m_layer.isLocked());
-    showChoice();
+    showChecked();
 }
 
-void LayerView::showChoice()
+void LayerView::showChecked()
 {
     // The style would replace the colour when the field is first shown.
     m_name->ensurePolished();

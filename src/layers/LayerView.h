@@ -51,7 +51,7 @@ private:
     void arrange();
     void connectControls();
     void showPictures();
-    void showChoice();
+    void showChecked();
     void selectMaterial();
     void renameLayer();
     void endTyping();

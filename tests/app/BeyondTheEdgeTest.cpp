@@ -39,7 +39,7 @@ private slots:
         m_host->document()->update(pattern(PLACE.size()), PLACE);
         (*m_host)->createNewLayer();
         m_host->document()->update(pattern(PLACE.size(), 1), PLACE);
-        m_host->document()->choose({0, 1});
+        m_host->document()->setChecked({0, 1});
     }
     void cleanup() { m_host.reset(); }
 

@@ -215,7 +215,7 @@ void LayerCommandsTest::importsWhatLiesBeyondTheEdge()
                                                 {QRect(500, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(50000, 0, 9, 9), pattern({9, 9})},
                                                 {QRect(9, 9, 9, 9), pattern({9, 9}, 1), traits}};
-    sample.document->choose({SampleDocument::Small});
+    sample.document->setChecked({SampleDocument::Small});
     undo()->importLayers(sample.document->id(), pictures, QRect(5, 5, 1, 1));
     QCOMPARE(sample.document->layersCount(), count + 3);
     QCOMPARE(sample.layer(count + 1).realRect(), QRect(505, 5, 9, 9));
@@ -226,7 +226,7 @@ void LayerCommandsTest::importsWhatLiesBeyondTheEdge()
     QVERIFY(!top.isVisible());
     QCOMPARE(top.compositionMode(), QPainter::CompositionMode_Multiply);
     QCOMPARE(undo()->stack()->count(), 1);
-    sample.document->choose({count});
+    sample.document->setChecked({count});
     undo()->undo();
     QCOMPARE(sample.document->selectedLayer().index(), int(SampleDocument::Small));
 

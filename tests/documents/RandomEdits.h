@@ -470,7 +470,7 @@ private:
     {
         QList<int> places{anyLayer().index()};
         if (number(3) == 0) places.append(anyLayer().index());
-        m_document->choose(places);
+        m_document->setChecked(places);
     }
     void undo()
     {

@@ -123,17 +123,17 @@ private slots:
     void toolsLearnOnlyOfAnotherSelectedLayer()
     {
         makeItems(4);
-        QSignalSpy told(m_document, &TEDocument::layerChecked);
-        m_document->choose({0, 1, 3});
+        QSignalSpy told(m_document, &TEDocument::layerSelected);
+        m_document->setChecked({0, 1, 3});
         QCOMPARE(checkedNames(), "ABD");
-        m_document->choose({3});
-        m_document->choose({});
-        m_document->choose({4});
+        m_document->setChecked({3});
+        m_document->setChecked({});
+        m_document->setChecked({4});
         QCOMPARE(checkedNames(), "D");
         QCOMPARE(told.size(), 0);
 
-        m_document->choose({1, 2});
-        QCOMPARE(m_document->chosen(), (QList<int>{1, 2}));
+        m_document->setChecked({1, 2});
+        QCOMPARE(m_document->checked(), (QList<int>{1, 2}));
         QCOMPARE(m_document->selectedLayer().name(), "B");
         QCOMPARE(told, (QList<QVariantList>{{false}, {true}}));
     }
@@ -142,8 +142,8 @@ private slots:
     {
         makeItems(2);
         m_document->lockLayer();
-        QSignalSpy checked(m_document, &TEDocument::layerChecked);
-        m_document->choose({0});
+        QSignalSpy checked(m_document, &TEDocument::layerSelected);
+        m_document->setChecked({0});
         QCOMPARE(m_document->selectedLayer().name(), "B");
         QCOMPARE(checkedNames(), "B");
         QCOMPARE(checked.size(), 0);
@@ -274,7 +274,7 @@ private slots:
     void previewShowsTheStrokeAsItWillLook()
     {
         makeItems(3);
-        m_document->choose({1});
+        m_document->setChecked({1});
         m_document->item(1)->setOpacity(0.5);
         LayerManagerVisualization stage;
         m_document->setupVisualisation(&stage);
@@ -330,7 +330,7 @@ private slots:
         QCOMPARE(m_document->input(), m_document->item(1)->toImage());
         m_document->item(1)->update(filled({5, 5}, Qt::green), {50, 20, 5, 5});
         QCOMPARE(m_document->input(), m_document->item(1)->toImage());
-        m_document->choose({0});
+        m_document->setChecked({0});
         QCOMPARE(m_document->input(), m_document->item(0)->toImage());
     }
 

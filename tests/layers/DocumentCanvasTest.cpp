@@ -31,7 +31,7 @@ static MutableCanvas* canvas(SampleDocument& sample)
 void DocumentCanvasTest::scalesEveryKindOfLayer()
 {
     SampleDocument sample({800, 600});
-    sample.document->choose({SampleDocument::Small});
+    sample.document->setChecked({SampleDocument::Small});
     QCOMPARE(canvas(sample)->workingRect(), QRect(0, 0, 800, 600));
 
     const QRect text = sample.layer(SampleDocument::TextOverPixels).text().rect();

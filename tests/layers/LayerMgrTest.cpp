@@ -156,7 +156,7 @@ void LayerMgrTest::tellsToolsAboutTheSelection()
     SampleDocument sample;
     Listener listener;
     sample.manager.setMouseEventListener(&listener);
-    sample.document->choose({2});
+    sample.document->setChecked({2});
     QCOMPARE(listener.types, QList<QEvent::Type>({LayerEvent::Deselected, LayerEvent::StateChanged,
                                                   LayerEvent::Selected, LayerEvent::StateChanged}));
     listener.types.clear();
@@ -177,7 +177,7 @@ void LayerMgrTest::handsEachChangeDownOnce()
     const auto shown = [&] { return sample.document->merge(sample.document->rect(), true); };
     QCOMPARE(root.picture, shown());
 
-    sample.document->choose({SampleDocument::Small});
+    sample.document->setChecked({SampleDocument::Small});
     root.rects.clear();
     chain.commit(filled({8, 8}, Qt::green), QRect(2, 3, 8, 8));
     chain.updateChain();
@@ -192,7 +192,7 @@ void LayerMgrTest::handsEachChangeDownOnce()
 void LayerMgrTest::refusesToTransformALockedLayer()
 {
     SampleDocument sample;
-    sample.document->choose({SampleDocument::Locked});
+    sample.document->setChecked({SampleDocument::Locked});
     const QStringList before = sample.dump();
     VectorPaintChain chain;
     const DialogAnswers answers;
@@ -224,7 +224,7 @@ void LayerMgrTest::turnsWithoutSeams()
 {
     SampleDocument sample({300, 400});
     sample.layer(SampleDocument::Empty).update(filled({300, 400}, Qt::red), QRect(0, 0, 300, 400));
-    sample.document->choose({SampleDocument::Empty});
+    sample.document->setChecked({SampleDocument::Empty});
     VectorPaintChain chain;
     sample.manager.save(QTransform().translate(150, 200).rotate(30).translate(-150, -200), &chain);
     const QImage turned = sample.layer(SampleDocument::Empty).toImage();
@@ -235,7 +235,7 @@ void LayerMgrTest::turnsWithoutSeams()
 void LayerMgrTest::previewsAtDisplaySize()
 {
     SampleDocument sample;
-    sample.document->choose({SampleDocument::Small});
+    sample.document->setChecked({SampleDocument::Small});
     Root display(sample.document->size() / 2);
     PaintChain chain;
     chain.addTarget(&display);

@@ -80,7 +80,7 @@ struct Panel : Sample
         turn();
     }
 
-    QList<int> checked() const { return document->chosen(); }
+    QList<int> checked() const { return document->checked(); }
     QStringList names() const
     {
         QStringList result;
@@ -194,7 +194,7 @@ void LayerPanelTest::rowsOfThousandsOfFramesComeWhenTheyAreSeen()
     panel.turn();
     QVERIFY(panel.row(299) && !panel.row(150) && !panel.row(0));
     const auto choose = [&](int item) {
-        panel.document->choose({item});
+        panel.document->setChecked({item});
         panel.turn();
         return panel.control<QLineEdit>(item, "txtName")->text();
     };
@@ -507,8 +507,8 @@ void LayerPanelTest::heldMovesLandBeforeLayersChange()
     document->update(filled({20, 20}, Qt::red), {10, 10, 20, 20});
     document->addNormalLayer();
     // What was chosen first moves.
-    document->choose({0});
-    document->choose({0, 1});
+    document->setChecked({0});
+    document->setChecked({0, 1});
     if (isGroup) UndoStack::instance()->groupLayers(document->id(), {0, 1});
     host->tool<MoveTransformTool>()->activate();
     host.steps()->clear();
@@ -741,7 +741,7 @@ void LayerPanelTest::menuWorksOnTheDocumentOnShow()
     panel.manager.slotSetImageList(second, LayerList({pattern({20, 20})}));
     QAction* lock = actions[3];
     const auto isLocked = [&](int id) { return panel.manager.document(id)->layer(0).isLocked(); };
-    panel.document->choose({0});
+    panel.document->setChecked({0});
     lock->trigger();
     QVERIFY(isLocked(second) && !isLocked(first));
     panel.manager.editImage(first);

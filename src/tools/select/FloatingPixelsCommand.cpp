@@ -20,7 +20,8 @@ FloatingPixelsCommand::FloatingPixelsCommand(SelectionTool* tool, Change change,
 void FloatingPixelsCommand::show()
 {
     // They land on the chosen layer, and by now that may be another one.
-    if (document() && document()->selectedLayer().index() != index()) document()->choose({index()});
+    if (document() && document()->selectedLayer().index() != index())
+        document()->setChecked({index()});
     m_tool->setFloatingPixels(m_pixels.content(), m_selection);
 }
 

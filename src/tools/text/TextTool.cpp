@@ -635,7 +635,7 @@ void TextTool::chooseTextAt(const QPoint& pos)
     if (meant < 0 || meant == current) return;
     if (meant != selected) {
         const QScopedValueRollback ownChange(m_followsLayers, false);
-        document->choose({meant});
+        document->setChecked({meant});
     }
     takeText();
     open();

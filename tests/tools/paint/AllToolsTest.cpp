@@ -70,7 +70,7 @@ private:
             if (document->layersCount() < 4) host->createNewLayer();
             break;
         case 11:
-            document->choose({layer});
+            document->setChecked({layer});
             break;
         case 12:
             if (document->layer(layer).isVisible()) {

@@ -319,7 +319,7 @@ private slots:
         (*m_host)->finishEdits();
         QCOMPARE(differing(layer(1), 0), QRect(50, 40, 20, 20));
 
-        m_host->document()->choose({0});
+        m_host->document()->setChecked({0});
         (*m_host)->tool<MoveTransformTool>()->activate();
         m_host->drag({{55, 45}, {30, 30}, {15, 15}});
         press("Create Layer");
@@ -430,7 +430,7 @@ private slots:
         auto* brush = (*m_host)->tool<BrushTool>();
         if (next == "brush" || next == "stroke") brush->activate();
         if (next == "layer") {
-            m_host->document()->choose({0});
+            m_host->document()->setChecked({0});
         }
         QCOMPARE(look(), looks.last());
         if (next == "stroke") m_host->drag({{20, 20}, {40, 30}});
@@ -491,7 +491,7 @@ private slots:
             tool()->currentSelector()->activate();
             brush->activate();
             for (int i = 0; i < m_host->document()->layersCount(); ++i)
-                m_host->document()->choose({i});
+                m_host->document()->setChecked({i});
             (*m_host)->finishEdits();
             while (steps()->canRedo()) (*m_host)->redo();
             QCOMPARE(m_host->canvas()->input(), last);

@@ -289,7 +289,7 @@ private slots:
         };
         const auto choose = [](const QList<int>& layers) {
             return [layers](PaintHost& host) {
-                for (const int layer : layers) host.document()->choose({layer});
+                for (const int layer : layers) host.document()->setChecked({layer});
             };
         };
         const Command addText = [this](PaintHost&) { button("btnAddText")->click(); };
@@ -722,7 +722,7 @@ private slots:
             QTest::newRow(name) << command;
         };
         add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
-        add("another layer", [](PaintHost& host) { host.document()->choose({0}); });
+        add("another layer", [](PaintHost& host) { host.document()->setChecked({0}); });
         add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
         add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
         add("undo and redo", [](PaintHost& host) {
@@ -892,7 +892,7 @@ private slots:
         });
         add("another layer", [](PaintHost& in) {
             for (const int next : {0, 1}) {
-                in.document()->choose({next});
+                in.document()->setChecked({next});
             }
         });
         add("the hand", [](PaintHost& in) {
@@ -950,7 +950,7 @@ private slots:
         tool()->activate();
         type("Hi");
         for (const int next : {0, 1}) {
-            m_host->document()->choose({next});
+            m_host->document()->setChecked({next});
             QCOMPARE(isShortcut(), next == 0);
         }
         type("!");
@@ -1082,7 +1082,7 @@ private slots:
         QCOMPARE(m_host->document()->layer(1).text().text(), "one");
         QCOMPARE(m_host->document()->layer(2).text().text(), "two");
 
-        m_host->document()->choose({1});
+        m_host->document()->setChecked({1});
         type("s");
         QCOMPARE(m_host->document()->layer(1).text().text(), "ones");
         QCOMPARE(m_host->document()->layer(2).text().text(), "two");

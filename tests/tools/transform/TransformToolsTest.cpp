@@ -461,7 +461,7 @@ private slots:
         QFETCH(bool, selected);
         m_host->document()->item(0)->setName("first");
         (*m_host)->createNewLayer();
-        m_host->document()->choose({0});
+        m_host->document()->setChecked({0});
         auto* selection = (*m_host)->tool<SelectionTool>();
         QPainterPath path;
         path.addRect(60, 50, 40, 40);
@@ -474,7 +474,7 @@ private slots:
         QCOMPARE(shown(115, 70), RED);
         const int document = m_host->document()->id();
         if (next == "layer") {
-            m_host->document()->choose({1});
+            m_host->document()->setChecked({1});
         } else if (next == "group") {
             UndoStack::instance()->groupLayers(document, {0, 1});
         } else if (next == "remove") {
@@ -506,7 +506,7 @@ private slots:
     {
         (*m_host)->createNewLayer();
         fill({10, 10, 20, 20}, BLUE);
-        const auto choose = [this](int index) { m_host->document()->choose({index}); };
+        const auto choose = [this](int index) { m_host->document()->setChecked({index}); };
         (*m_host)->tool<MoveTransformTool>()->activate();
         m_host->drag({{15, 15}, {25, 15}});
         choose(0);
@@ -517,7 +517,7 @@ private slots:
         QCOMPARE(content(1), QRect(20, 10, 20, 20));
         m_host->drag({{25, 15}, {15, 15}});
         // It stays in the air while others are only added.
-        m_host->document()->choose({0, 1});
+        m_host->document()->setChecked({0, 1});
         QCOMPARE(content(1), QRect(20, 10, 20, 20));
         UndoStack::instance()->landEdits();
         QCOMPARE(content(1), QRect(10, 10, 20, 20));
@@ -662,7 +662,7 @@ private slots:
             m_host->key(Qt::Key_Return);
             QCOMPARE(steps()->count(), count + 1);
         };
-        m_host->document()->choose({1});
+        m_host->document()->setChecked({1});
         move();
         QCOMPARE(content(1), written.translated(20, 10));
         QVERIFY(m_host->document()->layer(1).isTextLayer());
@@ -696,7 +696,7 @@ private slots:
         overlay.addNewPath(path);
         undo->drawLayerVector(m_host->document()->layer(1), overlay.serealize(),
                               m_host->document()->rect());
-        m_host->document()->choose({1});
+        m_host->document()->setChecked({1});
         move();
         QCOMPARE(m_host->document()->layer(1).vectorLayer()->currentShapePath().boundingRect(),
                  QRectF(40, 30, 40, 30));
