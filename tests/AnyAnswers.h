@@ -1,6 +1,7 @@
 #pragma once
 
 #include "UserInput.h"
+#include "widgets/WaitPanel.h"
 
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
@@ -14,7 +15,6 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
-#include <QProgressBar>
 #include <QPushButton>
 #include <QRandomGenerator>
 #include <QScrollBar>
@@ -133,14 +133,16 @@ private:
             return;
         }
         QWidget* window = QApplication::activeModalWidget();
+        // Whether work takes long enough for one depends on the machine.
+        const WaitPanel* panel = WaitPanel::current();
+        if (panel && (!window || window == panel->window())) {
+            auto* stop = panel->findChild<QPushButton*>();
+            if (m_stopsWork && stop) stop->click();
+            return;
+        }
         if (!window) {
             // Something is being dragged, and nobody else would let it go.
             if (m_pressed) pressKey(m_pressed->window(), Qt::Key_Escape);
-            return;
-        }
-        // Whether other work takes long enough for one depends on the machine.
-        if (window->findChild<QProgressBar*>()) {
-            if (m_stopsWork) window->close();
             return;
         }
         const QVariant known = window->property(TURNS);

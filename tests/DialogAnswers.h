@@ -1,18 +1,18 @@
 #pragma once
 
+#include "widgets/WaitPanel.h"
+
 #include <QApplication>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMessageBox>
-#include <QProgressBar>
 #include <QTimer>
 
 #include <variant>
 
 /// Answers the modal dialogs that a call opens, one after the other, and keeps their texts: a
 /// message with a button, a file dialog with a path, any dialog with a function that works with it.
-/// Messages and file dialogs that have no answer are rejected. Windows that show how far the
-/// program is come only when it takes a while, and want no answer.
+/// Messages and file dialogs that have no answer are rejected.
 class DialogAnswers
 {
 public:
@@ -62,7 +62,7 @@ private:
     {
         auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
         if (!dialog || dialog->property(ANSWERED).toBool()) return;
-        if (dialog->findChild<QProgressBar*>()) return;
+        if (dialog->findChild<WaitPanel*>()) return;
         auto* box = qobject_cast<QMessageBox*>(dialog);
         auto* files = qobject_cast<QFileDialog*>(dialog);
         const Answer next = m_answers.value(0, QString());

@@ -7,7 +7,6 @@
 #include "style/HVStyleParser.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
-#include "widgets/KeyboardFocus.h"
 
 #include <QApplication>
 #include <QDir>
@@ -43,7 +42,6 @@ Startup::Startup()
     }
     TEStyle::install();
     installWidgetAccess();
-    installKeyboardFocus();
     QApplication::setWindowIcon(HVStyleValues::pixmap("tessaroMenubar"));
 }
 

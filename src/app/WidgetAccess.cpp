@@ -82,6 +82,9 @@ QAccessibleInterface* create(const QString& className, QObject* object)
     if (className == "QToolBar") return new ToolBarAccess(static_cast<QWidget*>(object));
     if (className == "QScrollArea" || className == "QAbstractScrollArea")
         return new QAccessibleWidget(static_cast<QWidget*>(object), QAccessible::Client);
+    // Readers announce it, though the focus stays where it was.
+    if (className == "WaitPanel")
+        return new QAccessibleWidget(static_cast<QWidget*>(object), QAccessible::Notification);
     auto* button = qobject_cast<QToolButton*>(object);
     return button ? new ToolButtonAccess(button) : nullptr;
 }

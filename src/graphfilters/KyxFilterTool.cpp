@@ -11,13 +11,12 @@
 #include "tools/ToolHandler.h"
 #include "webapi/ApiSettings.h"
 #include "widgets/DialogOwner.h"
+#include "widgets/LongWork.h"
 
-#include <QApplication>
 #include <QDebug>
 #include <QDir>
 #include <QFileDialog>
 #include <QMessageBox>
-#include <QProgressDialog>
 #include <QRegularExpression>
 #include <QStandardPaths>
 
@@ -103,7 +102,7 @@ void KyxFilterTool::showUpdateFiltersDialog()
 void KyxFilterTool::offerFilters()
 {
     // Who is at something else already is asked at the next start.
-    if (QApplication::activeModalWidget()) return;
+    if (!mayStartCommand()) return;
     if (ApiSettings::hasServer()) return showUpdateFiltersDialog();
     KyxUpdateDialog(m_library, dialogOwner()).execIfNeeded();
     loadLocal();
@@ -156,25 +155,20 @@ void KyxFilterTool::showDialog(KyxFilterDialog::Mode mode, const QList<GraphFilt
 void KyxFilterTool::apply(FilterRun* run, const GraphFilterPtr& filter, const QRect& area)
 {
     const QString name = filter->info().name;
-    // Some filters look at the whole picture before their first row. The bar is busy until then.
-    QProgressDialog progress(tr("Processing..."), tr("Cancel"), 0, 0, dialogOwner());
-    constexpr int WIDTH = 300;
-    progress.setMinimumWidth(WIDTH);
-    progress.setWindowTitle(name + "...");
-    progress.reset(); // it would show itself
-    connect(&m_renderer, &KYxFilterRenderer::progress, &progress, [&progress](int percent) {
-        progress.setMaximum(100);
-        progress.setValue(percent);
-    });
-    connect(&m_renderer, &QThread::finished, &progress, &QDialog::accept);
-    connect(&progress, &QProgressDialog::canceled, &m_renderer, &KYxFilterRenderer::cancel);
-
-    // Most filters are done before a dialog could be read.
-    constexpr int MOMENT = 100;
-    if (!m_renderer.wait(MOMENT)) progress.exec();
+    const auto work = [this](const HVUtils::Progress& report) {
+        const auto link = connect(&m_renderer, &KYxFilterRenderer::progress, report);
+        m_renderer.wait();
+        return disconnect(link);
+    };
+    bool isCancelled = false;
+    const auto cancel = [&] {
+        isCancelled = true;
+        m_renderer.cancel();
+    };
+    LongWork::run(name + "...\n" + tr("Processing..."), work, {tr("Cancel"), cancel});
     if (const QImage result = m_renderer.result(); !result.isNull()) {
         run->commit(result, name, area);
-    } else if (*run && !progress.wasCanceled()) {
+    } else if (*run && !isCancelled) {
         const QString text = tr("\"%1\" could not be applied.").arg(name);
         QMessageBox box(QMessageBox::Warning, tr("Warning"),
                         (text + '\n' + filter->graph()->failure()).trimmed(), QMessageBox::Ok,

@@ -5,9 +5,9 @@
 
 #include <functional>
 
-/// Whether a command of the main window may start now: not while a dialog is open. A screen reader
-/// can trigger any action at any time, and a second click from a busy moment arrives after the
-/// dialog of the first. A dialog with the property "givesWay" is closed instead.
+/// Whether a command of the main window may start now: not while a dialog is open or long work goes
+/// on. A screen reader can trigger any action at any time, and a second click from a busy moment
+/// arrives after the dialog of the first. A dialog with the property "givesWay" is closed instead.
 bool mayStartCommand();
 
 /// Has the action start a command of the main window. One that opens a dialog is queued, or a

@@ -3,6 +3,7 @@
 #include "style/HVStyleValues.h"
 #include "widgets/DockWidgetTitleBar.h"
 #include "widgets/HVToolBox.h"
+#include "widgets/WaitPanel.h"
 
 #include <QtWidgets>
 
@@ -92,7 +93,9 @@ const std::vector<ClassRule>& classRules()
           {QPalette::WindowText, "AppPalette.StatusBar.disabled.windowTextColor",
            QPalette::Disabled}}},
         // A message is no label beside a control: it takes the colour of plain text.
-        {[](const QWidget* w) { return is<QLabel>(w) && isIn<QMessageBox>(w); }},
+        {[](const QWidget* w) {
+            return is<QLabel>(w) && (isIn<QMessageBox>(w) || isIn<WaitPanel>(w));
+        }},
         {is<QLabel>,
          Plain,
          11,

@@ -7,7 +7,6 @@
 
 QWidget* dialogOwner()
 {
-    if (QWidget* active = QApplication::activeWindow()) return active;
     if (QWidget* dialog = QApplication::activeModalWidget()) return dialog;
     const QWidgetList windows = QApplication::topLevelWidgets();
     const auto isMain = [](const QWidget* window) {

@@ -8,18 +8,18 @@
 #include <type_traits>
 
 /// Does work in a thread of its own while the program waits for it: nobody can change anything
-/// meanwhile. Work that takes longer than half a second gets a small window that says how far it
-/// is, and all windows stay painted.
+/// meanwhile. Work that takes longer than half a second gets a WaitPanel that says how far it is,
+/// and all windows stay painted.
 ///
 ///     const QImage result = LongWork::run(tr("Turning..."), [&] { return turned(image); });
 ///
 /// Work that knows how far it is takes an HVUtils::Progress and calls it from any thread; else the
-/// window only shows that work goes on. Work must not touch widgets, nor documents that others can
+/// panel only shows that work goes on. Work must not touch widgets, nor documents that others can
 /// reach: it is given what it needs.
 class LongWork
 {
 public:
-    /// For work that may never end: the small window has a button, and can be closed.
+    /// For work that may never end: the panel has a button, and Escape does the same.
     struct Stop
     {
         QString text;                  ///< of the button

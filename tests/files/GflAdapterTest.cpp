@@ -11,8 +11,10 @@
 #include "imaging/Formats.h"
 #include "imaging/Reader.h"
 #include "imaging/Reasons.h"
+#include "widgets/WaitPanel.h"
 
 #include <QApplication>
+#include <QMainWindow>
 #include <QPainter>
 #include <QPushButton>
 
@@ -874,18 +876,19 @@ void GflAdapterTest::outlivesTheProcessThatReads()
 void GflAdapterTest::canBeStopped()
 {
     writeEndlessPicture(path("endless.svg"));
-    const std::function<void(QWidget*)> ways[] = {
-        [](QWidget* window) { window->findChild<QPushButton*>()->click(); },
-        [](QWidget* window) { QTest::keyClick(window, Qt::Key_Escape); }, &QWidget::close};
+    QMainWindow window;
+    window.show();
+    const std::function<void()> ways[] = {
+        [] { WaitPanel::current()->findChild<QPushButton*>()->click(); },
+        [&] { QTest::keyClick(window.windowHandle(), Qt::Key_Escape); }};
     endWaitingProcesses("pictures");
     for (const auto& stop : ways) {
         bool isStopped = false;
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
-            QWidget* window = QApplication::activeModalWidget();
-            if (!window) return;
+            if (!WaitPanel::current()) return;
             isStopped = true;
-            stop(window);
+            stop();
         });
         user.start(10);
         // Who opens it once more wants to wait again.

@@ -10,10 +10,11 @@
 #include "filters/FiltersPackTool.h"
 #include "graphfilters/KyxFilterTool.h"
 #include "webapi/ApiSettings.h"
+#include "widgets/WaitPanel.h"
 
 #include <QLabel>
 #include <QListWidget>
-#include <QProgressDialog>
+#include <QMainWindow>
 
 namespace {
 
@@ -264,15 +265,17 @@ private slots:
     {
         install(testData("slow"), KyxLibrary::templatesLocation());
         open(COLOUR, {3000, 2000});
+        QMainWindow window;
+        window.show();
         QElapsedTimer sinceOpening;
         QElapsedTimer sinceCancel;
         sinceOpening.start();
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
-            auto* progress = qobject_cast<QProgressDialog*>(QApplication::activeModalWidget());
-            if (!progress || sinceCancel.isValid()) return;
+            const WaitPanel* panel = WaitPanel::current();
+            if (!panel || sinceCancel.isValid()) return;
             sinceCancel.start();
-            progress->findChild<QPushButton*>()->click();
+            panel->findChild<QPushButton*>()->click();
         });
         user.start(1);
         run("KYX Effects...", {[&](QWidget* dialog) {

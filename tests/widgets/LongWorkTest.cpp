@@ -2,6 +2,7 @@
 
 #include "tools/Command.h"
 #include "widgets/LongWork.h"
+#include "widgets/WaitPanel.h"
 
 #include <QAction>
 #include <QApplication>
@@ -14,7 +15,7 @@
 
 namespace {
 
-class Paper : public QWidget
+class Paper : public QMainWindow
 {
 public:
     int m_presses = 0;
@@ -24,6 +25,7 @@ protected:
     {
         m_presses += event->type() == QEvent::TabletPress;
     }
+    void mousePressEvent(QMouseEvent*) override { ++m_presses; }
 };
 
 } // namespace
@@ -42,26 +44,25 @@ private slots:
 
     void showsStepsInThisThread()
     {
+        QMainWindow window;
+        window.show();
         QList<int> shown;
         LongWork::runSteps("Work", 4, [&] {
-            const QWidget* window = QApplication::activeModalWidget();
-            shown.append(window ? window->findChild<QProgressBar*>()->value() : -1);
+            const WaitPanel* panel = WaitPanel::current();
+            shown.append(panel ? panel->findChild<QProgressBar*>()->value() : -1);
             QThread::msleep(300);
         });
         QCOMPARE(shown.first(), -1);
         QCOMPARE(shown.last(), 75);
-        QVERIFY(!QApplication::activeModalWidget());
+        QVERIFY(!WaitPanel::current());
     }
 
     void showsHowFarItIs()
     {
+        QMainWindow window;
+        window.show();
         std::atomic<int> shown = -1;
-        QTimer look;
-        connect(&look, &QTimer::timeout, this, [&] {
-            const QWidget* window = QApplication::activeModalWidget();
-            if (window) shown = window->findChild<QProgressBar*>()->value();
-        });
-        look.start(20);
+        inSight([&] { shown = WaitPanel::current()->findChild<QProgressBar*>()->value(); });
         const bool done = LongWork::run("Work", [&](const HVUtils::Progress& report) {
             report(40);
             for (int i = 0; i < 100 && shown != 40; ++i) QThread::msleep(50);
@@ -69,61 +70,68 @@ private slots:
         });
         QVERIFY(done);
         QCOMPARE(shown.load(), 40);
-        QVERIFY(!QApplication::activeModalWidget());
+        QVERIFY(!WaitPanel::current());
     }
 
-    /// As when a file is opened by a double click, or right after another dialog.
-    void belongsToAWindowWhileNoneIsActive()
+    void showsItselfWhereTheUserWorks()
     {
-        const auto findOwner = [] {
-            std::atomic<const QWidget*> owner = nullptr;
-            const QWidget* const before = QApplication::activeModalWidget();
-            QTimer look;
-            connect(&look, &QTimer::timeout, &look, [&] {
-                const QWidget* window = QApplication::activeModalWidget();
-                if (window != before) owner = window->parentWidget();
-            });
-            look.start(20);
-            return LongWork::run("Work", [&] {
-                for (int i = 0; i < ENDLESS / 50 && !owner; ++i) QThread::msleep(50);
-                return owner.load();
-            });
+        const auto findWindow = [this] {
+            std::atomic<const QWidget*> window = nullptr;
+            inSight([&] { window = WaitPanel::current()->parentWidget(); });
+            return LongWork::run("Work", [&] { return waitFor(window); });
         };
         QMainWindow window;
-        window.setAttribute(Qt::WA_ShowWithoutActivating);
         window.show();
-        QCOMPARE(findOwner(), &window);
+        QWidget popup(&window, Qt::Popup);
+        popup.show();
+        QCOMPARE(findWindow(), &window);
+        QVERIFY(popup.isHidden());
         QDialog dialog(&window);
-        dialog.setAttribute(Qt::WA_ShowWithoutActivating);
         dialog.setModal(true);
         dialog.show();
-        QCOMPARE(findOwner(), &dialog);
+        QCOMPARE(findWindow(), &dialog);
     }
 
-    /// A screen reader does not ask whether a window blocks them.
+    /// A screen reader does not ask whether the window takes input.
     void keepsMenuEntriesFromWorking()
     {
-        QWidget window;
+        QMainWindow window;
+        window.show();
         QAction entry(&window);
         entry.setCheckable(true);
         int started = 0;
         connectCommand(&entry, &window, [&] { ++started; });
         std::atomic<bool> isTried = false;
-        QTimer reader;
-        connect(&reader, &QTimer::timeout, this, [&] {
-            if (!QApplication::activeModalWidget() || isTried) return;
-            entry.trigger();
+        inSight([&] {
+            if (!isTried) entry.trigger();
             isTried = true;
         });
-        reader.start(20);
-        LongWork::run("Work", [&] {
-            for (int i = 0; i < 100 && !isTried; ++i) QThread::msleep(50);
-            return true;
-        });
+        LongWork::run("Work", [&] { return waitFor(isTried); });
         QVERIFY(isTried);
         QVERIFY(started == 0 && !entry.isChecked());
         entry.trigger();
         QCOMPARE(started, 1);
+    }
+
+    /// Work without a button leaves all input to the time after it.
+    void forgetsWhatWasPressedMeanwhile()
+    {
+        Paper window;
+        window.show();
+        const auto pressAt = [&](qint64 time) {
+            QMouseEvent press(QEvent::MouseButtonPress, {1, 1}, window.mapToGlobal(QPointF(1, 1)),
+                              Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+            press.setTimestamp(time);
+            QApplication::sendEvent(window.windowHandle(), &press);
+            return std::exchange(window.m_presses, 0) == 1;
+        };
+        const qint64 before = QDeadlineTimer::current().deadline();
+        std::atomic<qint64> meanwhile = 0;
+        inSight([&] { meanwhile = QDeadlineTimer::current().deadline(); });
+        LongWork::run("Work", [&] { return waitFor(meanwhile); });
+        QVERIFY(pressAt(before));
+        QVERIFY(!pressAt(meanwhile));
+        QVERIFY(pressAt(QDeadlineTimer(1000).deadline()));
     }
 
     void canBeStoppedAndNothingElse()
@@ -138,14 +146,8 @@ private slots:
         QVERIFY(QTest::qWaitForWindowActive(&window));
 
         std::atomic<bool> isStopped = false;
-        QTimer user;
-        connect(&user, &QTimer::timeout, this, [&] {
-            QWidget* small = QApplication::activeModalWidget();
-            if (!small) return;
-            user.stop();
-            // Not every desktop gives the focus to the small window at once.
-            window.activateWindow();
-            QVERIFY(QTest::qWaitForWindowActive(&window));
+        inSight([&] {
+            if (isStopped) return;
             QTest::keyClick(window.windowHandle(), Qt::Key_K, Qt::ControlModifier);
             QTest::keyClick(window.windowHandle(), Qt::Key_A);
             QInputMethodEvent text;
@@ -156,19 +158,36 @@ private slots:
                              window.mapToGlobal(place), 1, 0, 0, 0, 0, 0, Qt::NoModifier,
                              Qt::LeftButton, Qt::LeftButton);
             QApplication::sendEvent(window.windowHandle(), &pen);
-            QVERIFY(!isStopped);
-            QTest::keyClick(small, Qt::Key_Escape);
+            QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, place.toPoint());
+            QVERIFY(!window.close() && !isStopped);
+            QTest::keyClick(window.windowHandle(), Qt::Key_Escape);
         });
-        user.start(20);
-        const auto work = [&] {
-            for (int i = 0; i < 100 && !isStopped; ++i) QThread::msleep(50);
-            return isStopped.load();
-        };
-        QVERIFY(LongWork::run("Work", work, {"Stop", [&] { isStopped = true; }}));
+        QVERIFY(LongWork::run("Work", [&] { return waitFor(isStopped); },
+                              {"Stop", [&] { isStopped = true; }}));
         QCOMPARE(window.m_presses, 0);
         QCOMPARE(triggered.size(), 0);
         QCOMPARE(line.text(), "");
     }
+
+private:
+    /// Does this again and again as long as there is a panel.
+    void inSight(const std::function<void()>& what)
+    {
+        m_user = std::make_unique<QTimer>();
+        connect(m_user.get(), &QTimer::timeout, this, [what] {
+            if (WaitPanel::current()) what();
+        });
+        m_user->start(20);
+    }
+
+    template <class Value>
+    static Value waitFor(const std::atomic<Value>& value)
+    {
+        for (int i = 0; i < ENDLESS / 50 && !value; ++i) QThread::msleep(50);
+        return value;
+    }
+
+    std::unique_ptr<QTimer> m_user;
 };
 
 static const TestCase<LongWorkTest> longWorkTest("LongWorkTest");

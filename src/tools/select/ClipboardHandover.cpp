@@ -1,7 +1,5 @@
 #include "tools/select/ClipboardHandover.h"
 
-#include "widgets/X11Server.h"
-
 #include <QGuiApplication>
 #include <QTimer>
 
@@ -53,7 +51,9 @@ void ClipboardHandover::onRead()
 
 void ClipboardHandover::run()
 {
-    xcb_connection_t* const server = x11Server();
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    // Programs that run without a display have the interface, too.
+    xcb_connection_t* const server = x11 ? x11->connection() : nullptr;
     if (!server && !QGuiApplication::platformName().startsWith("wayland")) return;
     ClipboardHandover handover;
     if (server) handover.askDesktop(server);
