@@ -152,6 +152,8 @@ int HVStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget
     case SH_EtchDisabledText:
     case SH_TitleBar_ModifyNotification:
     case SH_MessageBox_CenterButtons:
+    // Greyed text can't be read on the color of the entry under the pointer.
+    case SH_Menu_AllowActiveAndDisabled:
     // A lone Alt belongs to the tools.
     case SH_MenuBar_AltKeyNavigation:
         return 0;

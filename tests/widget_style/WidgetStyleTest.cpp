@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "EventCounter.h"
+#include "UserInput.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
 #include "widgets/HVTabWidget.h"
@@ -29,6 +30,7 @@ private slots:
     void namesAreNoHtml();
     void tabReachesEveryButton();
     void rowsAreEquallyHigh();
+    void greyedEntriesStayUnlit();
     void braceButtonsKeepTheirWidth();
     void lastTabMakesRoomForTheAddButton();
     void statesOfTogglesLookDifferent_data();
@@ -258,6 +260,21 @@ void WidgetStyleTest::rowsAreEquallyHigh()
     const int row = menu.actionGeometry(plain).height();
     QCOMPARE(menu.actionGeometry(pictured).height(), row);
     QCOMPARE(menu.actionGeometry(ticked).height(), row);
+}
+
+void WidgetStyleTest::greyedEntriesStayUnlit()
+{
+    QMenu menu;
+    QAction* greyed = menu.addAction("Undo");
+    greyed->setEnabled(false);
+    QAction* usable = menu.addAction("Cut");
+    menu.popup({});
+    pressKey(&menu, Qt::Key_Down);
+    QCOMPARE(menu.activeAction(), usable);
+    Mouse pointer;
+    for (QAction* action : {usable, greyed})
+        pointer.move(&menu, menu.actionGeometry(action).center());
+    QCOMPARE(menu.activeAction(), nullptr);
 }
 
 void WidgetStyleTest::braceButtonsKeepTheirWidth()
