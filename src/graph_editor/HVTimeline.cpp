@@ -84,8 +84,8 @@ void HVTimeline::setMasterContainer(IParameterContainer* container)
     m_master = container;
     if (container) {
         const int count = container->numFrames();
-        setUp(m_ui.firstFrameSB, 0, count, 0);
-        setUp(m_ui.currentFrameSB, 0, count, container->currentFrame());
+        setUp(m_ui.firstFrameSB, 0, count - 1, 0);
+        setUp(m_ui.currentFrameSB, 0, count - 1, container->currentFrame());
         setUp(m_ui.endFrameSB, 1, LAST_FRAME, count);
         setUp(m_ui.durationSB, 1, LAST_FRAME, LENGTH);
     }
@@ -107,10 +107,10 @@ void HVTimeline::updateTimeline()
 void HVTimeline::setCurrentFrame(int frame)
 {
     if (!m_master) return;
-    frame = std::clamp(frame, 0, std::max(0, m_master->numFrames()));
+    // The field keeps it below the number of frames: parameters refuse others.
     const QSignalBlocker blocker(m_ui.currentFrameSB);
     m_ui.currentFrameSB->setValue(frame);
-    m_selected->setCurrentFrame(frame);
+    m_selected->setCurrentFrame(m_ui.currentFrameSB->value());
     m_ui.timeline->update();
     adjustUI();
 }
@@ -128,7 +128,7 @@ void HVTimeline::on_endFrameSB_editingFinished()
     m_master->setNumFrames(m_ui.endFrameSB->value());
     updateTimeline();
     for (QSpinBox* box : {m_ui.firstFrameSB, m_ui.currentFrameSB})
-        box->setRange(0, m_master->numFrames());
+        box->setRange(0, m_master->numFrames() - 1);
     setCurrentFrame(m_ui.currentFrameSB->value()); // it may have been a later one
 }
 

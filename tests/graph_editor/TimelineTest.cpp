@@ -57,6 +57,7 @@ private slots:
     void stopsAtOnce();
     void closesWhilePlaying();
     void fewerFramesMoveTheCurrentOne();
+    void valuesAtTheEndLeaveOtherKeysAlone();
     void keysStayWithinTheFrames();
     void keysPassOthersUnharmed();
     void currentFramePassesKeysUnharmed();
@@ -166,7 +167,18 @@ void TimelineTest::fewerFramesMoveTheCurrentOne()
     rig.field("endFrameSB")->setValue(20);
     QTest::keyClick(rig.field("endFrameSB"), Qt::Key_Return);
     QCOMPARE(rig.params.numFrames(), 20);
-    QCOMPARE(rig.params.currentFrame(), 20);
+    QCOMPARE(rig.params.currentFrame(), 19);
+}
+
+void TimelineTest::valuesAtTheEndLeaveOtherKeysAlone()
+{
+    Rig rig;
+    rig.timeline.setCurrentFrame(20);
+    rig.button("addKeyframeTB")->click();
+    rig.button("gotoEndFrameTB")->click();
+    rig.params.setFloatParam("size", 70);
+    rig.button("gotoPrevKeyframeTB")->click();
+    QCOMPARE(rig.params.getFloatParam("size"), 5);
 }
 
 void TimelineTest::keysStayWithinTheFrames()
