@@ -21,6 +21,8 @@ GridTable::GridTable(int columns)
     setItemDelegate(new StyledDelegate(this));
     horizontalHeader()->hide();
     verticalHeader()->hide();
+    // The columns share the visible width.
+    horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     setShowGrid(false);
     setEditTriggers(NoEditTriggers);
     // Who passes by on the way to the next control keeps the choice.
@@ -33,10 +35,4 @@ QSize GridTable::sizeHint() const
     const int rows = std::clamp(rowCount(), 1, VISIBLE_ROWS);
     return {QTableWidget::sizeHint().width(),
             rows * verticalHeader()->defaultSectionSize() + 2 * frameWidth()};
-}
-
-void GridTable::resizeEvent(QResizeEvent* event)
-{
-    QTableWidget::resizeEvent(event);
-    emit resized();
 }

@@ -5,17 +5,9 @@
 /// The bare grid of a table option: no headers, no lines, only the widgets in its cells.
 class GridTable : public QTableWidget
 {
-    Q_OBJECT
-
 public:
     explicit GridTable(int columns);
 
     /// As high as its rows; more than a few have to scroll.
     QSize sizeHint() const override;
-
-signals:
-    void resized();
-
-protected:
-    void resizeEvent(QResizeEvent* event) override;
 };

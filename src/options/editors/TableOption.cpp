@@ -22,7 +22,6 @@ TableOption::TableOption(int columns, const QString& name, QObject* parent)
     }
     layout->addWidget(m_grid);
     m_grid->setAccessibleName(name);
-    connect(m_grid, &GridTable::resized, this, &TableOption::updateView);
     connect(m_grid, &QTableWidget::currentCellChanged, this, &TableOption::onCellSelected);
 }
 
@@ -48,20 +47,10 @@ int TableOption::rowCount() const
 
 void TableOption::setCellSizeHint(const QSize& size)
 {
-    m_cellSizeHint = size;
     if (!m_panel) return;
     m_grid->verticalHeader()->setDefaultSectionSize(size.height());
     m_grid->verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    m_grid->horizontalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    updateView();
-}
-
-void TableOption::updateView()
-{
-    if (!m_panel || m_grid->columnCount() == 0) return;
-    const int share = m_grid->viewport()->width() / m_grid->columnCount();
-    m_grid->horizontalHeader()->setMinimumSectionSize(1);
-    m_grid->horizontalHeader()->setDefaultSectionSize(std::max(share, m_cellSizeHint.width()));
+    m_grid->horizontalHeader()->setMinimumSectionSize(size.width());
 }
 
 void TableOption::append(GridTableCell* cell, const QString& name)

@@ -24,8 +24,6 @@ public:
     void setCurrentCell(int row, int column);
     /// What the cell shows; null where there is none.
     QLabel* getCellWidget(int row, int column) const;
-    /// Shares the visible width between the columns.
-    void updateView();
 
     QWidget* widget() const override;
 
@@ -47,5 +45,4 @@ private:
     QPointer<QWidget> m_panel;
     GridTable* m_grid;
     QList<GridTableCell*> m_cells;
-    QSize m_cellSizeHint;
 };

@@ -49,6 +49,22 @@ private slots:
         for (const QList<QVariant>& index : indices) QCOMPARE(index.first().toInt(), 4);
     }
 
+    void clicksTakeThePictureThatIsSeen()
+    {
+        ImagesOption option(4, "Pictures");
+        option.setImages(pictures(8));
+        const auto* grid = option.widget()->findChild<QTableWidget*>();
+        for (const int width : {160, 320}) {
+            option.widget()->resize(width, 120);
+            option.widget()->show();
+            for (int i = 0; i < 8; ++i) {
+                const QRect cell = grid->cellWidget(i / 4, i % 4)->geometry();
+                QVERIFY(grid->viewport()->rect().contains(cell));
+                QCOMPARE(grid->indexAt(cell.center()), grid->model()->index(i / 4, i % 4));
+            }
+        }
+    }
+
     void tabPassesByWithoutChoosing()
     {
         ImagesOption option(4, "Pictures");
