@@ -25,6 +25,8 @@ GridTable::GridTable(int columns)
     horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     setShowGrid(false);
     setEditTriggers(NoEditTriggers);
+    // Cells light up by themselves, and the empty places of the last row must not.
+    setSelectionMode(NoSelection);
     // Who passes by on the way to the next control keeps the choice.
     setTabKeyNavigation(false);
 }

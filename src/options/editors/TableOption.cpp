@@ -88,7 +88,7 @@ void TableOption::selectCell(int row, int column)
 {
     if (!m_panel) return;
     onCellSelected(row, column, m_grid->currentRow(), m_grid->currentColumn());
-    m_grid->setCurrentCell(row, column, QItemSelectionModel::Select);
+    m_grid->setCurrentCell(row, column);
 }
 
 void TableOption::onCellSelected(int currentRow, int currentColumn, int previousRow,
