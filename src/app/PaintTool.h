@@ -170,7 +170,8 @@ public slots:
     /// Opens a picture file as a new document; false when it can't be read.
     bool openPicture(const QString& fileName);
     bool saveToFile(const QString& fileName);
-    /// Brings each file into the current document, or asks for it to be opened while there is none.
+    /// Brings dropped and imported files into the current document, or asks for them to be opened
+    /// while there is none.
     void processDrops(const QStringList& fileNames);
     void createNewLayer();
     void setUndoStack(QUndoStack* stack);
@@ -179,7 +180,7 @@ public slots:
 
 signals:
     void imageChanged(int id);
-    /// Somebody has dropped a file on the empty window.
+    /// Somebody has dropped or imported a file while no document is open.
     void documentOpenRequest(const QString& fileName);
     /// The user wants to close the document.
     void documentRemoveRequest(int id);

@@ -49,6 +49,7 @@ public:
 public slots:
     /// False when the file holds no readable picture: the document is as before.
     bool importFile(const QString& fileName) { return processDrop(fileName, SizeByDocumentDpi); }
+    /// The same. Opened and imported files come here, too, not only dropped ones.
     bool processDrop(const QString& fileName, ImportTool::LoadFlag flag = SizeByDocumentDpi);
 
 signals:
