@@ -13,8 +13,26 @@
 #include <QIcon>
 #include <QMessageBox>
 #include <QPixmap>
+#include <QWindow>
 
 #include <csignal>
+
+namespace {
+
+/// Qt goes on listening to a dialog that is closed while it has the keyboard. When that is deleted
+/// later, input methods would hear that nobody writes, until the user has been in another window.
+void keepInputMethods()
+{
+    const auto correct = [](const QObject* told) {
+        QWindow* window = QGuiApplication::focusWindow();
+        QObject* writing = window ? window->focusObject() : nullptr;
+        if (writing && writing != told) emit window->focusObjectChanged(writing);
+    };
+    QObject::connect(qApp, &QGuiApplication::focusObjectChanged, qApp, correct,
+                     Qt::QueuedConnection);
+}
+
+} // namespace
 
 Startup::Startup()
 {
@@ -42,6 +60,7 @@ Startup::Startup()
     }
     TEStyle::install();
     installWidgetAccess();
+    keepInputMethods();
     QApplication::setWindowIcon(HVStyleValues::pixmap("tessaroMenubar"));
 }
 
