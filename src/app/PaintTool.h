@@ -202,7 +202,7 @@ private:
     void createTools();
     void connectSelection(SelectionTool* tool);
     void connectText(TextTool* text);
-    void landInTime(Tool* transform);
+    void connectTransform(Tool* transform);
     void connectImport(ImportTool* tool);
     void connectGuides(GuidesTool* tool);
     void listFilters(CanvasTool* filters);

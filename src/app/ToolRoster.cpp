@@ -69,13 +69,13 @@ void PaintTool::createTools()
     createTool<CloneTool>();
     connectText(createTool<TextTool>());
     createTool<EraserTool>();
-    landInTime(createTool<MoveTransformTool>());
+    connectTransform(createTool<MoveTransformTool>());
     auto* transform = createTool<TransformToolGroup>();
-    landInTime(transform);
+    connectTransform(transform);
     // The tool in use comes back once the picture is placed.
     connect(this, &PaintTool::imageImported, transform, &Tool::activateInStack);
-    landInTime(createTool<FlipTransformTool>());
-    landInTime(createTool<RotateTransformTool>());
+    connectTransform(createTool<FlipTransformTool>());
+    connectTransform(createTool<RotateTransformTool>());
     createTool<MagicWand>()->setSelectionTool(tool<SelectionTool>());
     createTool<CropTool>();
     createTool<GradientTool>();
@@ -129,9 +129,11 @@ void PaintTool::connectText(TextTool* text)
     connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &TextTool::writeComposed);
 }
 
-/// What a transform holds in the air lands before its ground changes.
-void PaintTool::landInTime(Tool* transform)
+/// What a transform holds in the air is seen there, whatever is selected, and lands before its
+/// ground changes.
+void PaintTool::connectTransform(Tool* transform)
 {
+    tool<SelectionTool>()->showWhole(transform);
     connect(tool<SelectionTool>(), &SelectionTool::aboutToChange, transform, &Tool::finishEdit);
     connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, transform, &Tool::finishEdit);
 }

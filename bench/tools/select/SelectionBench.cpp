@@ -237,6 +237,7 @@ void turnSelectedPixels(benchmark::State& state)
     window->wantVisualize(RectSelector::UUID, &viewer);
     window->registerVisibleSizeVisualiser(RectSelector::UUID, &viewer);
     auto* tool = window->tool<SelectionTool>();
+    tool->showWhole(tool->selectors().value(RectSelector::UUID));
     if (state.range(2) == Grain) {
         draw(window, Texture);
         setSensitivity(window.activate(MagicWand::UUID), 12);

@@ -185,22 +185,9 @@ void SelectionTool::setup(ToolHandler* handler)
     }
 }
 
-void SelectionTool::showWhole(Tool* tool)
-{
-    connect(tool, &Tool::activated, this, [this] { setPreviewsOpen(true); });
-    connect(tool, &Tool::activatedInStack, this, [this] { setPreviewsOpen(true); });
-    connect(tool, &Tool::deactivated, this, [this] { setPreviewsOpen(false); });
-}
-
 void SelectionTool::renewCanvas(const QRect& area) const
 {
     if (m_layerManager) m_layerManager->renew(area & canvasRect());
-}
-
-void SelectionTool::setPreviewsOpen(bool open)
-{
-    m_display.setOpen(open);
-    m_reducedDisplay.setOpen(open);
 }
 
 // What is selected
@@ -223,6 +210,9 @@ void SelectionTool::onToolChanged(const QString& uuid)
 {
     m_isSelecting = m_selectors.contains(uuid);
     if (!m_isSelecting) flushBuffer();
+    const bool showsWhole = m_wholeTools.contains(uuid);
+    m_display.setOpen(showsWhole);
+    m_reducedDisplay.setOpen(showsWhole);
 }
 
 void SelectionTool::mousePressEvent(PaintMouseEvent& event)

@@ -16,6 +16,7 @@
 #include "vector/TransformCursorBuilder.h"
 
 #include <QMap>
+#include <QSet>
 
 #include <memory>
 
@@ -74,7 +75,7 @@ public:
 
     void setLayerManager(LayerMgr* manager) { m_layerManager = manager; }
     /// What the tool previews is not cut to the selection: its edits are not either.
-    void showWhole(Tool* tool);
+    void showWhole(const Tool* tool) { m_wholeTools.insert(tool->uuid()); }
 
     /// The whole canvas, and the selection's part of it in whole pixels.
     QRect canvasRect() const { return {QPoint(0, 0), m_canvasSize}; }
@@ -101,8 +102,6 @@ public:
     void showOutline(const TESelection& selection) { m_outline.showSelection(selection); }
     /// Where a preview was shown, the canvas takes the document's pixels again.
     void renewCanvas(const QRect& area) const;
-    /// Lets previews pass as they are while the selection itself moves.
-    void setPreviewsOpen(bool open);
 
     QString description() const override { return tr("Selection Tool"); }
     void receviePath(const QPainterPath& path, PaintChain* canvas) override;
@@ -164,6 +163,8 @@ private:
     QString m_currentSelector;
     /// Whether a selector is the active tool.
     bool m_isSelecting = false;
+    /// See showWhole().
+    QSet<QString> m_wholeTools;
     SelectionTransformReceiver m_transformReceiver{this};
     TransformCursorBuilder m_cursor{nullptr};
 

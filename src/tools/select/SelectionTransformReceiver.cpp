@@ -113,11 +113,9 @@ void SelectionTransformReceiver::visualize(const QTransform& transform, PaintCha
     painter.drawImage(m_place.topLeft(), m_pixels);
     painter.end();
 
-    m_tool->setPreviewsOpen(true);
     for (const QRect& left : (m_shown & seen) - area) canvas->commit(layer.copy(left), left);
     canvas->commit(picture, area);
     canvas->updateChain();
-    m_tool->setPreviewsOpen(false);
     m_shown = m_shown - seen + area;
     m_canvas = canvas;
 }
@@ -128,11 +126,9 @@ void SelectionTransformReceiver::wipePreview()
     const QRegion shown = std::exchange(m_shown, {});
     if (!m_canvas || shown.isEmpty()) return;
     const QImage layer = m_canvas->topTarget();
-    m_tool->setPreviewsOpen(true);
     for (const QRect& rect : shown & m_canvas->documentRect())
         m_canvas->commit(layer.copy(rect), rect);
     m_canvas->updateChain();
-    m_tool->setPreviewsOpen(false);
 }
 
 void SelectionTransformReceiver::save(const QTransform& transform, VectorPaintChain*)

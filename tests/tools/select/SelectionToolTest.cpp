@@ -742,6 +742,7 @@ private slots:
 
     void transformsAreShownBefore()
     {
+        tool()->showWhole(selector());
         (*m_host)->wantVisualize(RectSelector::UUID, &m_viewer);
         (*m_host)->registerVisibleSizeVisualiser(RectSelector::UUID, &m_viewer);
         fill(Qt::blue, {10, 10, 20, 20});

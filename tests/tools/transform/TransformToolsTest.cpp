@@ -659,8 +659,10 @@ private slots:
             m_host->drag({{30, 30}, {50, 40}});
             // Nothing is rasterized before it has to be.
             QCOMPARE(steps()->count(), count);
+            const QImage seen = m_host->canvas()->input().copy();
             m_host->key(Qt::Key_Return);
             QCOMPARE(steps()->count(), count + 1);
+            QCOMPARE(m_host->canvas()->input(), seen);
         };
         m_host->document()->setChecked({1});
         move();
