@@ -119,9 +119,6 @@ void PaintTool::connectText(TextTool* text)
     tool<SelectionTool>()->showWhole(text);
     connect(text, &TextTool::writingChanged, this,
             [this](bool writes) { m_shortcutBlockSubsystem.setBlocked(writes); });
-    connect(text, &TextTool::keysWanted, this, [this] {
-        if (m_viewport) m_viewport->canvas()->setFocus();
-    });
     connect(m_viewport->canvas(), &InnerPaintCanvas::composed, text, &TextTool::compose);
     connect(text, &TextTool::caretMoved, m_viewport->canvas(), &InnerPaintCanvas::setCaret);
     connect(text, &TextTool::lettersSelected, m_viewport->canvas(),

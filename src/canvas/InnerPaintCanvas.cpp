@@ -268,6 +268,26 @@ InnerPaintCanvas::Identity InnerPaintCanvas::identity(const QEvent* event)
 void InnerPaintCanvas::setTyping(bool typing)
 {
     setAttribute(Qt::WA_InputMethodEnabled, typing);
+    if (typing) {
+        qApp->installEventFilter(this);
+    } else {
+        qApp->removeEventFilter(this);
+    }
+}
+
+/// Whatever the mouse changes beside the picture, the next letters are for the text. Only a click
+/// among the letters of a field takes the keys there.
+bool InnerPaintCanvas::eventFilter(QObject* receiver, QEvent* event)
+{
+    const auto type = event->type();
+    const bool isPress = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
+    if (!isPress && type != QEvent::Wheel) return false;
+    const auto* control = qobject_cast<QWidget*>(receiver);
+    if (!control || control->window() != window() || qobject_cast<QLineEdit*>(receiver))
+        return false;
+    // The wheel takes the keys to a number that it changes, not to a list that it scrolls.
+    if (isPress || control->hasFocus()) setFocus();
+    return false;
 }
 
 bool InnerPaintCanvas::isMeantForText(const QEvent* event) const

@@ -60,7 +60,7 @@ public:
     QStringList supportSufixes() const { return m_supportSufixes; }
     void setSupportSufixes(const QStringList& suffixes) { m_supportSufixes = suffixes; }
     /// Whether somebody writes here: then accents and other composed characters arrive as keys, and
-    /// Ctrl+V too when there is a text to paste.
+    /// Ctrl+V too when there is a text to paste. The keys stay while the mouse works elsewhere.
     void setTyping(bool typing);
     /// Then Ctrl+C and Ctrl+X arrive as keys, too.
     void setLettersSelected(bool selected) { m_lettersSelected = selected; }
@@ -104,6 +104,7 @@ signals:
 protected:
     friend class PaintableScrollArea;
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* receiver, QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;

@@ -116,7 +116,6 @@ void LayerView::connectControls()
     connect(m_opacitySlider, &QSlider::valueChanged, m_opacity, &QSpinBox::setValue);
     connect(m_opacity, &QSpinBox::valueChanged, m_opacitySlider, &QSlider::setValue);
     connect(m_name, &QLineEdit::editingFinished, this, &LayerView::renameLayer);
-    connect(m_name, &QLineEdit::returnPressed, m_name, qOverload<>(&QWidget::clearFocus));
     connect(m_opacity, &QSpinBox::editingFinished, this, &LayerView::changeOpacity);
     connect(m_opacitySlider, &LayerPreviewSlider::endChange, this, &LayerView::changeOpacity);
     connect(m_opacitySlider, &QSlider::valueChanged, this, [this] {

@@ -52,6 +52,13 @@ public:
                  .arg(limit));
     }
 
+    void stepBy(int steps) override
+    {
+        SpinBox::stepBy(steps);
+        // It would look as if the next keys were for the number.
+        if (!this->hasFocus()) this->lineEdit()->deselect();
+    }
+
 protected:
     bool event(QEvent* event) override
     {

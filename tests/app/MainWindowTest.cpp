@@ -16,10 +16,12 @@
 #include "documents/UndoStack.h"
 #include "files/PasteResolverTool.h"
 #include "layers/LayerMgr.h"
+#include "layers/LayerPreviewSlider.h"
 #include "style/HVStyleConfig.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolHandler.h"
 #include "tools/ToolWidgetFlags.h"
+#include "tools/text/TextTool.h"
 #include "tools/transform/MoveTransformTool.h"
 #include "widget_style/TEStyle.h"
 #include "widgets/LimitedSpinBox.h"
@@ -696,6 +698,53 @@ private slots:
             QTest::keyClick(field, Qt::Key_Return);
             QCOMPARE(m_window->focusWidget(), host()->viewport()->canvas());
         }
+    }
+
+    void theTextGoesOnAfterTheMouseWorkedElsewhere()
+    {
+        host()->createNewDocument(QSize(200, 100));
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        host()->tool<TextTool>()->activate();
+        const auto type = [this](const QString& letters) {
+            QTest::keyClicks(m_window->focusWidget(), letters);
+        };
+        const auto text = [this] {
+            return host()->layerManager()->currentDocument()->selectedLayer().text();
+        };
+        type("a");
+        QTest::mouseClick(m_window->findChild<LayerPreviewSlider*>(), Qt::LeftButton);
+        type("b");
+        auto* fonts = m_window->findChild<QComboBox*>("fontComboBox");
+        QTest::mouseClick(fonts, Qt::LeftButton);
+        fonts->hidePopup();
+        type("c");
+        auto* size = m_window->findChild<QSpinBox*>("sbSize");
+        QTest::mouseClick(size, Qt::LeftButton, {}, {size->width() - 5, 5});
+        type("1");
+        QCOMPARE(text().text(), "abc1");
+        QCOMPARE(text().font().pointSize(), 25);
+
+        // Who clicks into the number types one.
+        auto* number = size->findChild<QLineEdit*>();
+        const auto typeSize = [&](const QString& digits) {
+            QTest::mouseDClick(number, Qt::LeftButton);
+            type(digits);
+        };
+        typeSize("48");
+        QTest::keyClick(m_window->focusWidget(), Qt::Key_Return);
+        type("2");
+        typeSize("36");
+        QTest::mouseClick(m_window->findChild<QPushButton*>("btnBold"), Qt::LeftButton);
+        type("3");
+        auto* name = m_window->findChild<QLineEdit*>("txtName");
+        QTest::mouseDClick(name, Qt::LeftButton);
+        type("Title");
+        QTest::keyClick(name, Qt::Key_Return);
+        QCOMPARE(name->text(), "Title");
+        type("4");
+        QCOMPARE(text().text(), "abc1234");
+        QCOMPARE(text().font().pointSize(), 36);
     }
 
     void thePointerLeavesTypingAlone()

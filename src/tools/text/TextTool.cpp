@@ -89,7 +89,6 @@ TextTool::TextTool(QObject* parent)
     connect(&m_textOption, &TextOption::changed, this, &TextTool::changeOption);
     connect(m_barOption, &TextTopOption::fontChanged, this, &TextTool::changeOption);
     connect(m_barOption, &TextTopOption::addText, this, &TextTool::addTextLayerSlot);
-    connect(m_barOption, &TextTopOption::clicked, this, &TextTool::keysWanted);
 }
 
 TextTool::~TextTool()

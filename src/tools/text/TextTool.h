@@ -77,8 +77,6 @@ public slots:
 signals:
     /// Whether plain keys write, as long as the tool is the active one.
     void writingChanged(bool writes);
-    /// The next keys are meant for the text, whatever field has the focus.
-    void keysWanted();
     /// In the document.
     void caretMoved(const QRect& place);
     /// Whether copying and cutting are meant for letters, not for the picture.

@@ -107,7 +107,6 @@ TextTopOption::TextTopOption(QWidget* parent)
     connect(m_family, &QComboBox::currentTextChanged, this, &TextTopOption::fontNameChanged);
     connect(m_size, &QSpinBox::valueChanged, this, &TextTopOption::fontSizeChanged);
     connect(m_color, &HVColorField::colorChanged, this, &TextTopOption::announce);
-    connect(m_color, &HVColorField::colorChanged, this, &TextTopOption::clicked);
 }
 
 QPushButton* TextTopOption::addButton(const QString& objectName, const QString& name,
@@ -124,7 +123,6 @@ QPushButton* TextTopOption::addButton(const QString& objectName, const QString& 
     // The keys stay with the text.
     button->setFocusPolicy(Qt::NoFocus);
     connect(button, &QPushButton::clicked, this, slot);
-    connect(button, &QPushButton::clicked, this, &TextTopOption::clicked);
     m_layout->addWidget(button);
     return button;
 }

@@ -25,9 +25,6 @@ public slots:
 signals:
     void fontChanged(const QFont& font, Qt::Alignment alignment, const QColor& color);
     void addText();
-    /// A click has changed something, also while a size was typed: the next letters are for the
-    /// text.
-    void clicked();
 
 private slots:
     void alignLeft() { align(Qt::AlignLeft); }

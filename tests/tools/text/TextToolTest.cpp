@@ -788,18 +788,13 @@ private slots:
     {
         tool()->activate();
         type("Hi");
-        QWidget* bar = tool()->toolWidgets().last().second;
-        bar->setParent((*m_host)->viewport());
-        auto* size = bar->findChild<QSpinBox*>("sbSize");
-        size->setFocus();
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
         size->selectAll();
         QTest::keyClicks(size, "48");
         button("btnBold")->click();
         QCOMPARE(size->value(), 48);
         QCOMPARE(stored().font().pointSize(), 48);
         QCOMPARE(stored().font().weight(), int(QFont::Bold));
-        // The next letters are for the text.
-        QCOMPARE(bar->window()->focusWidget(), m_host->canvas());
     }
 
     void lettersBeginInTheirPlaceInAnySize()
