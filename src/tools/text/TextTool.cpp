@@ -219,6 +219,7 @@ void TextTool::close(State next)
     m_preview.wipe(m_visualisation);
     if (writes()) return;
     // A place without letters is given up, and the settings bar shows and changes the layer's text.
+    m_left.remove(documentId());
     m_text = Text();
     takeText();
 }

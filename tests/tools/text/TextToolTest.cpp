@@ -322,6 +322,12 @@ private slots:
             addText(host);
             host->undo();
         });
+        add("the button, Escape and the tool", "corner corner corner corner corner",
+            [this, addText, press](PaintHost& host) {
+                addText(host);
+                press(Qt::Key_Escape)(host);
+                tool()->activate();
+            });
         add("Bold", "text place corner text tools",
             [this](PaintHost&) { button("btnBold")->click(); });
         add("undo", "text text text text tools", [](PaintHost& host) { host->undo(); });
