@@ -217,6 +217,8 @@ void TextTool::close(State next)
     m_drag.reset();
     m_caret.setActivated(false);
     m_preview.wipe(m_visualisation);
+    // The small pictures of the canvas may have been taken with the frame.
+    if (m_vectorCanvas) m_vectorCanvas->notify();
     if (writes()) return;
     // A place without letters is given up, and the settings bar shows and changes the layer's text.
     m_left.remove(documentId());

@@ -166,6 +166,19 @@ private slots:
         QCOMPARE(stored().rect().topLeft(), QPoint(60, 50));
     }
 
+    void smallPicturesShowNoFrameOfAFinishedText()
+    {
+        QImage small;
+        QObject listener;
+        (*m_host)->registerCanvasImageListener(
+            &listener, [&](const QImage& picture) { small = picture.copy(); });
+        tool()->activate();
+        type("Hi");
+        (*m_host)->undo();
+        m_host->key(Qt::Key_Return, Qt::NoModifier, "\r");
+        QCOMPARE(small, m_host->document()->merge(m_host->document()->rect(), false));
+    }
+
     void dragMovesTheText()
     {
         tool()->activate();
