@@ -100,7 +100,12 @@ public:
     }
 
 private:
-    QPointF onCanvas(const QPointF& pos) const { return (pos + QPointF(0.5, 0.5)) * m_zoom; }
+    /// A mouse tells whole pixels of the screen.
+    QPointF onCanvas(const QPointF& pos) const
+    {
+        const QPointF place = (pos + QPointF(0.5, 0.5)) * m_zoom;
+        return {std::floor(place.x()), std::floor(place.y())};
+    }
     void deliver()
     {
         if (!m_isBusy) canvas()->deliverMoves();

@@ -228,15 +228,14 @@ void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
 
 QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 {
-    return {pos.x() / m_scale - 0.5, pos.y() / m_scale - 0.5};
+    // Not by m_scale, which is seldom exact: a pixel would begin a little after its corner.
+    return pos * 100 / m_percent - QPointF(0.5, 0.5);
 }
 
 PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
 {
     PaintMouseEvent result(event);
     result.setPosF(preparePosition(event.position()));
-    // Half a pixel of the screen, not of the document: what is drawn there is under the pointer.
-    result.setOverlayPos((event.position() - QPointF(0.5, 0.5)) / m_scale);
     return result;
 }
 
@@ -388,7 +387,6 @@ void InnerPaintCanvas::endDrag()
                                         last.scenePosition(), last.globalPosition(), button,
                                         Qt::NoButton, last.modifiers()));
     release.setPosF(last.posF());
-    release.setOverlayPos(last.overlayPos());
     m_listener->mouseReleaseEvent(release);
 }
 

@@ -10,11 +10,9 @@ namespace {
 
 PaintMouseEvent movedTo(const QPointF& pos, QEvent::Type type, const PaintMouseEvent& event)
 {
-    PaintMouseEvent moved(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
-                                      event.button(), event.buttons(), event.modifiers(),
-                                      event.pointingDevice()));
-    moved.setOverlayPos(event.overlayPos() + pos - event.posF());
-    return moved;
+    return PaintMouseEvent(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
+                                       event.button(), event.buttons(), event.modifiers(),
+                                       event.pointingDevice()));
 }
 
 } // namespace

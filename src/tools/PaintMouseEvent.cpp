@@ -5,14 +5,12 @@
 PaintMouseEvent::PaintMouseEvent(const QMouseEvent& event)
     : QMouseEvent(event)
     , m_pos(HVUtils::toPoint4(event.position()))
-    , m_overlayPos(event.position())
     , m_realPos(event.position())
 {
 }
 
 void PaintMouseEvent::setPosF(const QPointF& pos)
 {
-    m_overlayPos += pos - posF();
     const bool accepted = isAccepted();
     const quint64 time = timestamp();
     const QMouseEvent moved(type(), pos, scenePosition(), globalPosition(), button(), buttons(),

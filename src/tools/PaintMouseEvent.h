@@ -2,9 +2,13 @@
 
 #include <QMouseEvent>
 
-/// A mouse event of the canvas. pos() is the document position in whole pixels, posF() the exact
-/// one, realPos() the position on the canvas widget, pressure() that of the pen (1.0 for a mouse).
-/// Overlay scenes read it as a plain mouse event, so its base carries the document position too.
+/// A mouse event of the canvas. It tells where the pointer is in the document in two ways, since
+/// strokes count from the middles of pixels, and shapes, guides and frames from their corners:
+/// - posF() is 20.0 in the middle of pixel 20; pos() is the pixel,
+/// - overlayPos() is 20.0 where pixel 20 begins.
+///
+/// realPos() is the position on the canvas widget, pressure() that of the pen (1.0 for a mouse).
+/// Overlay scenes read it as a plain mouse event, so its base carries posF().
 class PaintMouseEvent : public QMouseEvent
 {
 public:
@@ -19,10 +23,10 @@ public:
     /// Moves the event; the whole position is rounded with halves upwards.
     void setPosF(const QPointF& pos);
 
-    /// The place among shapes, guides and gridlines: they count from the corners of pixels, posF()
-    /// from their middles. Where one moves, the other goes along.
-    QPointF overlayPos() const { return m_overlayPos; }
-    void setOverlayPos(const QPointF& pos) { m_overlayPos = pos; }
+    /// Goes along with posF(). What attracts the pointer may set it alone: the last pixel lies
+    /// before the picture's edge.
+    QPointF overlayPos() const { return posF() + m_toOverlay; }
+    void setOverlayPos(const QPointF& pos) { m_toOverlay = pos - posF(); }
 
     QPointF realPos() const { return m_realPos; }
     void setRealPos(const QPointF& pos) { m_realPos = pos; }
@@ -31,7 +35,7 @@ public:
 
 private:
     QPoint m_pos;
-    QPointF m_overlayPos;
+    QPointF m_toOverlay{0.5, 0.5};
     QPointF m_realPos;
     double m_pressure = 1.0;
 };

@@ -288,7 +288,7 @@ CropTool::Area CropTool::areaAt(const PaintMouseEvent& event) const
 {
     if (!m_cropRect.isValid()) return Outside;
     const QTransform toScreen = QTransform::fromScale(m_viewScale, m_viewScale);
-    const QPointF pos = toScreen.map(event.posF() + QPointF(0.5, 0.5));
+    const QPointF pos = toScreen.map(event.overlayPos());
     return area(toScreen.mapRect(QRectF(m_cropRect)).toAlignedRect(),
                 {int(std::floor(pos.x())), int(std::floor(pos.y()))});
 }

@@ -20,11 +20,6 @@
 #include <QScopedValueRollback>
 #include <QToolButton>
 
-static QPointF place(const PaintMouseEvent& event)
-{
-    return event.posF() + QPointF(0.5, 0.5);
-}
-
 TransformTool::TransformTool(QObject* parent)
     : TransformRoles(parent)
     , m_frame(addItem(new TransformItem(QPolygonF())))
@@ -302,21 +297,21 @@ void TransformTool::mousePressEvent(PaintMouseEvent& event)
     event.setAccepted(event.button() == Qt::LeftButton);
     if (!event.isAccepted()) return;
     m_isPressed = true;
-    press(place(event));
+    press(event.overlayPos());
 }
 
 void TransformTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_isPressed) return;
-    drag(place(event));
+    drag(event.overlayPos());
     emit transformChanged(wholeTransform());
 }
 
 void TransformTool::mouseMoveEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (m_cursor && !m_isPressed) m_cursor->setCursorById(cursorAt(place(event)));
+    if (m_cursor && !m_isPressed) m_cursor->setCursorById(cursorAt(event.overlayPos()));
 }
 
 void TransformTool::mouseReleaseEvent(PaintMouseEvent& event)
@@ -324,14 +319,14 @@ void TransformTool::mouseReleaseEvent(PaintMouseEvent& event)
     // The tool may have begun anew while the button was down.
     event.setAccepted(event.button() == Qt::LeftButton && m_isPressed);
     if (!event.isAccepted()) return;
-    release(place(event));
+    release(event.overlayPos());
     m_isPressed = false;
 }
 
 void TransformTool::mouseDoubleClickEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton &&
-                      frame().containsPoint(place(event), Qt::OddEvenFill));
+                      frame().containsPoint(event.overlayPos(), Qt::OddEvenFill));
     if (event.isAccepted()) finish();
 }
 

@@ -29,9 +29,16 @@ struct Probe : Tool, AbstractEventListener
         handler->registerTool(uuid(), this, false);
         handler->registerEventEndPoint(uuid(), this);
     }
-    void mousePressEvent(PaintMouseEvent& event) override { pressed = event.posF(); }
+    void mousePressEvent(PaintMouseEvent& event) override
+    {
+        pressed = event.pos();
+        place = event.posF();
+        overlayPlace = event.overlayPos();
+    }
 
     QPointF pressed;
+    QPointF place;
+    QPointF overlayPlace;
 };
 
 } // namespace
@@ -200,14 +207,17 @@ private slots:
 
     void everyToolSnapsToGuides()
     {
-        QCOMPARE(pressedAt({20.25, 114}), QPointF(20.25, 114));
+        m_host->setZoom(400);
+        pressedAt({20.25, 114});
+        QCOMPARE(m_probe->place, QPointF(20.25, 114));
+        QCOMPARE(m_probe->overlayPlace, QPointF(20.75, 114.5));
         dragOutOfRuler(Qt::Horizontal, {{50, 120}});
         m_host->setZoom(200);
         QCOMPARE(pressedAt({20, 116}), QPointF(20, 120));
         QCOMPARE(pressedAt({20, 114}), QPointF(20, 114));
         QCOMPARE(pressedAt({0, 116}), QPointF(0, 120));
         m_host->setZoom(50);
-        QCOMPARE(pressedAt({20, 101}), QPointF(20, 120));
+        QCOMPARE(pressedAt({20, 102}), QPointF(20, 120));
 
         action("Show/Hide Guides")->trigger();
         QCOMPARE(pressedAt({20, 116}), QPointF(20, 116));

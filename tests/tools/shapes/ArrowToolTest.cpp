@@ -203,8 +203,9 @@ private slots:
     void guidesFarAwayKeepNoPointFromThePointer()
     {
         action("Polyline")->trigger();
-        m_host->click({20.5, 20.5});
-        m_host->click({100.5, 20.5});
+        m_host->setZoom(200);
+        m_host->click({20, 20});
+        m_host->click({100, 20});
         ScrollCanvas* view = (*m_host)->viewport()->scrollArea();
         emit view->addingGuide({70, 120}, Qt::Horizontal);
         emit view->endAddingGuide({70, 120});

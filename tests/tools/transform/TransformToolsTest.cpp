@@ -8,6 +8,7 @@
 #include "documents/StepPixels.h"
 #include "hv_utils/AutoCrop.h"
 #include "options/ComboBoxOption.h"
+#include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/select/FreeSelector.h"
@@ -234,6 +235,31 @@ private slots:
         QCOMPARE(steps()->count(), 1);
     }
 
+    void edgesAreDraggedOntoWhatAttracts_data()
+    {
+        QTest::addColumn<int>("zoom");
+        QTest::addColumn<double>("to");
+        QTest::addColumn<double>("edge");
+        for (int zoom : {100, 800}) {
+            QTest::addRow("a guide, %d %%", zoom) << zoom << 119.0 << 120.0;
+            QTest::addRow("the picture's edge, %d %%", zoom) << zoom << 198.9 << 200.0;
+        }
+    }
+    void edgesAreDraggedOntoWhatAttracts()
+    {
+        QFETCH(int, zoom);
+        QFETCH(double, to);
+        auto* guides = (*m_host)->tool<GuidesTool>();
+        guides->processAddingGuide({120, 0}, Qt::Vertical);
+        guides->endCreatingGuide({120, 0});
+        for (QAction* action : guides->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        group()->activate();
+        m_host->setZoom(zoom);
+        m_host->drag({{99.5, 75}, {110, 75}, {to, 75}});
+        QTEST(frame().right(), "edge");
+    }
+
     void sizesAreTyped()
     {
         group()->activate();
@@ -245,7 +271,7 @@ private slots:
         m_host->drag({{75, 65}, {85, 65}});
         width->setValue(100);
         QCOMPARE(frame(), QRectF(70, 50, 40, 40));
-        m_host->drag({{75, 65}, {65, 65}});
+        m_host->drag({{77, 65}, {67, 65}});
         QCOMPARE(frame(), QRectF(60, 50, 40, 40));
         m_host->key(Qt::Key_Return);
         QCOMPARE(steps()->count(), 0);
@@ -884,9 +910,9 @@ private slots:
         for (int zoom : {50, 200, 100}) {
             m_host->setZoom(zoom);
             QApplication::processEvents();
-            m_host->drag({{70, 60}, {71, 60}});
+            m_host->drag({{70, 60}, {72, 60}});
         }
-        QCOMPARE(frame(), QRectF(83, 50, 40, 40));
+        QCOMPARE(frame(), QRectF(86, 50, 40, 40));
         m_host->key(Qt::Key_Escape);
         QCOMPARE(shown(65, 70), RED);
         QCOMPARE(shown(115, 70), 0u);
