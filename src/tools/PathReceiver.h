@@ -5,7 +5,8 @@
 class PaintChain;
 class QPainterPath;
 
-/// A tool that does something with a path: strokes it, fills it, selects it.
+/// A tool that does something with a path: strokes it, fills it, selects it. As all shapes, paths
+/// count from the corners of pixels.
 class PathReceiver
 {
 public:

@@ -236,20 +236,26 @@ void BaseBrushTool::dropMark()
     m_buffer = StretchImage();
 }
 
-void BaseBrushTool::receviePath(const QPainterPath& path, PaintChain* canvas)
+void BaseBrushTool::receviePath(const QPainterPath& shape, PaintChain* canvas)
 {
+    const QPainterPath path = throughPixels(shape);
     dropMark();
     prepareBrush(true);
     startBuffer(canvas);
-    m_isOnPixels = false;
     m_path = PainterPath(path);
+    m_toPixel = QPointF();
     const bool hasEnd = !path.isEmpty() && path.currentPosition() != path.elementAt(0);
-    if (!path.isEmpty()) beginOnPixel(path.elementAt(0));
     if (hasEnd) m_nextDab -= ROUNDING;
     addDueDabs();
     layDabs(hasEnd);
     submit(canvas);
     canvas->updateChain();
+}
+
+QPoint BaseBrushTool::firstPixel() const
+{
+    const PointEx start = m_path.pointAtLength(0);
+    return HVUtils::toPoint4({start.x, start.y});
 }
 
 void BaseBrushTool::prepareBrush(bool foreground)

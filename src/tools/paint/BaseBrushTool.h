@@ -63,6 +63,8 @@ protected:
     void dropMark() override;
     /// What the stroke paints with; `canvas` shows the layer.
     virtual StrokePaint paint(PaintChain* canvas) const;
+    /// The one on which the stroke began.
+    QPoint firstPixel() const;
 
     BaseBrushOption* settings() const { return m_settings; }
     ToolButton* toolButton() const { return m_toolButton; }

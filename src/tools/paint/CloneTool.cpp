@@ -47,7 +47,6 @@ void CloneTool::mousePressEvent(PaintMouseEvent& event)
 
 void CloneTool::beginStroke(const PaintMouseEvent& event)
 {
-    m_start = event.posF();
     const QImage layer = canvas()->topTarget();
     const QPoint source = HVUtils::toPoint4(*m_source);
     if (!layer.rect().contains(source) || qAlpha(layer.pixel(source)) == 0)
@@ -65,16 +64,12 @@ void CloneTool::mouseMoveEvent(PaintMouseEvent& event)
 void CloneTool::markPointEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (!m_source) return;
-    if (!isStroking()) m_start = event.posF();
-    BaseBrushTool::markPointEvent(event);
+    if (m_source) BaseBrushTool::markPointEvent(event);
 }
 
 void CloneTool::receviePath(const QPainterPath& path, PaintChain* canvas)
 {
-    if (!hasSource()) return;
-    if (!path.isEmpty()) m_start = path.elementAt(0);
-    BaseBrushTool::receviePath(path, canvas);
+    if (hasSource()) BaseBrushTool::receviePath(path, canvas);
 }
 
 void CloneTool::keyPressEvent(QKeyEvent& event)
@@ -102,5 +97,5 @@ StrokePaint CloneTool::paint(PaintChain* canvas) const
 {
     return {.kind = StrokePaint::Copy,
             .source = canvas->topTarget(),
-            .shift = HVUtils::toPoint4(*m_source) - HVUtils::toPoint4(m_start)};
+            .shift = HVUtils::toPoint4(*m_source) - firstPixel()};
 }

@@ -38,6 +38,4 @@ private:
     bool m_choosing = false;
     /// None until the user chooses one.
     std::optional<QPointF> m_source;
-    /// Where the stroke began.
-    QPointF m_start;
 };

@@ -247,7 +247,7 @@ void PenTool::markPointEvent(PaintMouseEvent& event)
 
 void PenTool::receviePath(const QPainterPath& path, PaintChain* canvas)
 {
-    m_stroke = path;
+    m_stroke = throughPixels(path);
     draw(canvas);
 }
 

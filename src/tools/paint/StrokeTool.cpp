@@ -1,9 +1,11 @@
 #include "tools/paint/StrokeTool.h"
 
 #include "documents/UndoStack.h"
+#include "hv_utils/hvu_rounding.h"
 #include "tools/PaintMouseEvent.h"
 
 #include <QKeyEvent>
+#include <QPainterPath>
 
 StrokeTool::StrokeTool(QObject* parent)
     : CanvasTool(parent)
@@ -85,4 +87,21 @@ void StrokeTool::showPreview(PaintChain* canvas, const QImage& image, const QRec
 void StrokeTool::wipePreview()
 {
     m_preview.wipe(m_visualisation);
+}
+
+QPainterPath StrokeTool::throughPixels(const QPainterPath& shape)
+{
+    // Shapes count from the corners of pixels. One that was moved may lie a trace before them.
+    constexpr double CORNER_TO_MIDDLE = 0.5 - 1e-6;
+    QPainterPath way = shape;
+    for (int i = 0; i < shape.elementCount(); ++i) {
+        // Each control point of a curve goes with the end beside it.
+        const bool isFirst = shape.elementAt(i).isCurveTo();
+        const bool isSecond = i > 0 && shape.elementAt(i - 1).isCurveTo();
+        const QPointF end = shape.elementAt(i - isFirst + isSecond);
+        const QPoint pixel = HVUtils::toPoint4(end - QPointF(CORNER_TO_MIDDLE, CORNER_TO_MIDDLE));
+        const QPointF place = QPointF(shape.elementAt(i)) - end + pixel;
+        way.setElementPositionAt(i, place.x(), place.y());
+    }
+    return way;
 }

@@ -5,6 +5,8 @@
 #include "tools/PreviewArea.h"
 #include "tools/Visualiser.h"
 
+class QPainterPath;
+
 /// The base of the tools that paint while a button is held. One button makes one stroke, and the
 /// others do nothing meanwhile. Every stroke comes to its end: when its release gets lost, the next
 /// press ends it, or the tool's deactivation, or whatever needs the whole document, such as a save.
@@ -47,6 +49,8 @@ protected:
     PaintChain* visualisation() const { return m_visualisation; }
     void showPreview(PaintChain* canvas, const QImage& image, const QRect& rect);
     void wipePreview();
+    /// The way along a shape, from the pixel that one of its points lies in to that of the next.
+    static QPainterPath throughPixels(const QPainterPath& shape);
 
 private:
     void finish();

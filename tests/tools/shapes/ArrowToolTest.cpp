@@ -1,8 +1,14 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "SampleDocument.h"
 #include "tools/PathReceiver.h"
 #include "tools/ToolHandler.h"
+#include "tools/paint/BrushTool.h"
+#include "tools/paint/CloneTool.h"
+#include "tools/paint/EraserTool.h"
+#include "tools/paint/PenTool.h"
+#include "tools/select/SelectionTool.h"
 #include "tools/shapes/ArrowTool.h"
 #include "vector/Shape.h"
 
@@ -215,6 +221,67 @@ private slots:
         const QPointF mark = QPointF(100.5, 20.5) + QPointF(0.5, 0.5) * (1 / 16.0 - 1);
         m_host->drag({mark, mark + QPointF(10, 30)});
         QCOMPARE(stored(), "21,21 111,51");
+    }
+
+    /// Wherever in them the pointer was.
+    void strokesAlongAPolylineReachThePixelsThatWereClicked_data()
+    {
+        QTest::addColumn<QString>("uuid");
+        QTest::addColumn<int>("zoom");
+        const std::pair<const char*, QString> tools[] = {{"pen", PenTool::UUID},
+                                                         {"brush", BrushTool::UUID},
+                                                         {"eraser", EraserTool::UUID},
+                                                         {"clone stamp", CloneTool::UUID}};
+        for (const auto& [name, uuid] : tools)
+            for (int zoom : {100, 110, 330, 800, 1600})
+                QTest::addRow("%s, %d %%", name, zoom) << uuid << zoom;
+    }
+    void strokesAlongAPolylineReachThePixelsThatWereClicked()
+    {
+        QFETCH(QString, uuid);
+        QFETCH(int, zoom);
+        TEDocument* document = m_host->document();
+        document->update(pattern(document->size(), 1), document->rect());
+        Tool* stroke = (*m_host)->toolsMap().value(uuid);
+        option<QSpinBox>(stroke->toolSettings(), uuid == PenTool::UUID ? "Width" : "Size")
+            ->setValue(1);
+        stroke->activate();
+        m_host->click({20, 61}, Qt::ControlModifier);
+
+        action("Polyline")->trigger();
+        m_host->setZoom(zoom);
+        m_host->click({20.4, 20.4});
+        m_host->click({29.6, 19.6});
+        const QImage before = document->merge(document->rect(), true);
+        tool()->toolSettings()->findChild<QComboBox*>()->setCurrentText(stroke->toolName());
+        option<QPushButton>(tool()->toolSettings(), "Apply")->click();
+        const QImage after = document->merge(document->rect(), true);
+        QStringList changed;
+        for (int y = 0; y < after.height(); ++y)
+            for (int x = 0; x < after.width(); ++x)
+                if (after.pixel(x, y) != before.pixel(x, y))
+                    changed << QString("%1,%2").arg(x).arg(y);
+        QCOMPARE(changed.join(' '),
+                 "20,20 21,20 22,20 23,20 24,20 25,20 26,20 27,20 28,20 29,20 30,20");
+    }
+
+    void selectionsAlongAPolylineEndBetweenPixels_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {50, 100, 110, 800}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    void selectionsAlongAPolylineEndBetweenPixels()
+    {
+        QFETCH(int, zoom);
+        m_host->setZoom(zoom);
+        action("Polyline")->trigger();
+        // Where these pixels begin.
+        for (const QPointF& corner : {QPointF(20, 20), QPointF(70, 20), QPointF(70, 100)})
+            m_host->click(corner - QPointF(0.5, 0.5));
+        auto* selection = (*m_host)->tool<SelectionTool>();
+        tool()->toolSettings()->findChild<QComboBox*>()->setCurrentText(selection->description());
+        option<QPushButton>(tool()->toolSettings(), "Apply")->click();
+        QCOMPARE(selection->currentSelection().boundingRect(false), QRectF(20, 20, 50, 80));
     }
 
     void firstPointOfEachPolylineIsSeen()
