@@ -1,6 +1,7 @@
 #include "tools/transform/CropItem.h"
 
 #include "hv_utils/hvu_stream.h"
+#include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "vector/GenericVectorItemFactory.h"
 
@@ -71,7 +72,7 @@ void CropItem::paint(QPainter* painter, const QStyleOptionGraphicsItem*, QWidget
 {
     if (!m_inner.isValid()) return;
     const QTransform toScreen = painter->worldTransform();
-    const QRect rect = toScreen.mapRect(m_inner).toAlignedRect();
+    const QRect rect = HVUtils::onWholePixels(toScreen.mapRect(m_inner));
     painter->save();
     painter->resetTransform();
     painter->fillPath(toScreen.map(pathOf(m_outer)) - toScreen.map(pathOf(m_inner)), SHADE);

@@ -1,5 +1,6 @@
 #include "tools/transform/CropTool.h"
 
+#include "hv_utils/hvu_transform.h"
 #include "style/HVStyleValues.h"
 #include "tools/Command.h"
 #include "tools/MutableCanvas.h"
@@ -289,7 +290,7 @@ CropTool::Area CropTool::areaAt(const PaintMouseEvent& event) const
     if (!m_cropRect.isValid()) return Outside;
     const QTransform toScreen = QTransform::fromScale(m_viewScale, m_viewScale);
     const QPointF pos = toScreen.map(event.overlayPos());
-    return area(toScreen.mapRect(QRectF(m_cropRect)).toAlignedRect(),
+    return area(HVUtils::onWholePixels(toScreen.mapRect(QRectF(m_cropRect))),
                 {int(std::floor(pos.x())), int(std::floor(pos.y()))});
 }
 

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "SampleDocument.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/transform/CropItem.h"
 #include "tools/transform/CropTool.h"
@@ -87,6 +88,34 @@ private slots:
         m_host->setZoom(800);
         QCOMPARE(dragged({{900.5, 1500}, {890, 1500}}).left(), 890);
         QCOMPARE(dragged({{895, 1500}, {896, 1500}}).left(), 891);
+    }
+
+    void theFrameEnclosesWhatIsKept_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {100, 110, 133, 200, 330, 400, 800}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    void theFrameEnclosesWhatIsKept()
+    {
+        QFETCH(int, zoom);
+        const QRect kept(QPoint(17, 11), QPoint(63, 38));
+        m_host->document()->update(filled({100, 50}, Qt::white), {0, 0, 100, 50});
+        m_host->document()->update(filled(kept.size(), Qt::red), kept);
+        m_host->setZoom(zoom);
+        const auto seen = [this](const QColor& color) {
+            const QImage canvas = m_host->canvas()->grab().toImage();
+            QRect found;
+            for (int y = 0; y < canvas.height(); ++y)
+                for (int x = 0; x < canvas.width(); ++x)
+                    if (canvas.pixelColor(x, y) == color) found |= QRect(x, y, 1, 1);
+            return found;
+        };
+        const QRect picture = seen(Qt::red);
+        field("Width")->setValue(kept.width());
+        field("Height")->setValue(kept.height());
+        field("Left edge")->setValue(kept.left());
+        field("Top edge")->setValue(kept.top());
+        QCOMPARE(seen(QColor(128, 128, 128)), picture);
     }
 
     void numbersFollowAndCanBeTyped()
