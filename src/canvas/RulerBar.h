@@ -35,6 +35,9 @@ public:
     double transformValue(double value) const;
     /// The document pixel from which it counts.
     int origin() const;
+    /// Where the pointer is along the ruler; less than 0 before its beginning, where the other
+    /// ruler lies.
+    double currentPos() const { return m_currentPos; }
 
     /// The state as bytes, which serialized() announces too.
     QByteArray serialize();

@@ -54,6 +54,14 @@ void Guides::addGuide(const QPoint& point, Qt::Orientation orientation)
     add(new GuideItem(point, lengthOf(orientation) + GuideItem::MAX_SPREAD, orientation));
 }
 
+GuideItem* Guides::dragged() const
+{
+    if (m_current) return m_current;
+    for (GuideItem* guide : m_guides)
+        if (guide->scene() && guide->scene()->mouseGrabberItem() == guide) return guide;
+    return nullptr;
+}
+
 void Guides::removeGuidesOffScene()
 {
     const QList<GuideItem*> guides = m_guides;
@@ -154,10 +162,10 @@ PaintMouseEvent Guides::filteredEvent(const PaintMouseEvent& event)
     QPointF pos = event.pos();
     // Not rounded: points of shapes lie between pixels, too.
     QPointF place = event.overlayPos();
+    const GuideItem* inHand = dragged();
     for (const GuideItem* guide : std::as_const(m_guides)) {
         // A guide that held on to its own hand could only be moved by leaps.
-        const bool isDragged = guide->scene() && guide->scene()->mouseGrabberItem() == guide;
-        if (isDragged) continue;
+        if (guide == inHand) continue;
         pos = GuideItem::snappedPointToGuide(guide, pos, snapDistance());
         place = GuideItem::snappedPointToGuide(guide, place, snapDistance());
     }

@@ -20,6 +20,9 @@ public:
     void setSceneTarget(VectorPaintTargetPrivate* target);
     QList<GuideItem*> items() const { return m_guides; }
     void addGuide(const QPoint& point, Qt::Orientation orientation);
+    /// The one in the hand, out of a ruler or on the canvas; null when there is none.
+    GuideItem* dragged() const;
+    void remove(GuideItem* guide);
     /// Guides that were dragged out of the document are gone.
     void removeGuidesOffScene();
     /// Where the guides lie.
@@ -51,7 +54,6 @@ signals:
 
 private:
     void add(GuideItem* guide);
-    void remove(GuideItem* guide);
     int lengthOf(Qt::Orientation orientation) const;
 
     /// Owned, in the order of their creation.

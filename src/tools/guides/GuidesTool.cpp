@@ -330,8 +330,19 @@ void GuidesTool::processAddingGuide(QPoint pos, Qt::Orientation orientation)
     m_guides.processCreating(pos, orientation);
 }
 
+/// However far the document goes on below the ruler, and whatever held the guide at the edge.
+void GuidesTool::takeBackOnRuler()
+{
+    GuideItem* guide = m_guides.dragged();
+    if (!guide || !m_horizontalRuler || !m_verticalRuler) return;
+    const double beside =
+        guide->isHorizontal() ? m_verticalRuler->currentPos() : m_horizontalRuler->currentPos();
+    if (beside < 0) m_guides.remove(guide);
+}
+
 void GuidesTool::endCreatingGuide(QPoint pos)
 {
+    takeBackOnRuler();
     m_guides.endCreating(pos);
     m_dragging = false;
     m_cursor.setMode(GuidesCursor::OverGuide);
@@ -381,6 +392,7 @@ void GuidesTool::mouseMovedEvent(PaintMouseEvent& event)
 void GuidesTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     if (!m_active) return;
+    takeBackOnRuler();
     passToGuides(event);
     event.accept();
     m_guides.removeGuidesOffScene();

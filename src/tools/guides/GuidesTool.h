@@ -78,6 +78,8 @@ private:
     void connectRulers();
     void takeSettingsBack();
     void setRulersCursor(const QCursor& cursor);
+    /// A guide that is dropped on the ruler that it came from goes.
+    void takeBackOnRuler();
     void passToGuides(PaintMouseEvent event);
     bool isOverGuide(const PaintMouseEvent& event) const;
 

@@ -115,6 +115,47 @@ private slots:
         QVERIFY(m_host->steps()->count() == 0);
     }
 
+    void guidesGoBackOnTheirRulerInAScrolledView_data()
+    {
+        QTest::addColumn<Qt::Orientation>("orientation");
+        QTest::addColumn<bool>("atOnce");
+        QTest::newRow("horizontal, at once") << Qt::Horizontal << true;
+        QTest::newRow("horizontal, later") << Qt::Horizontal << false;
+        QTest::newRow("vertical, at once") << Qt::Vertical << true;
+        QTest::newRow("vertical, later") << Qt::Vertical << false;
+    }
+    void guidesGoBackOnTheirRulerInAScrolledView()
+    {
+        QFETCH(Qt::Orientation, orientation);
+        QFETCH(bool, atOnce);
+        m_host->newDocument({1000, 800});
+        QWidget* widget = (*m_host)->viewport();
+        widget->setFixedSize(400, 300);
+        widget->show();
+        QWindow* window = widget->windowHandle();
+        (*m_host)->viewport()->scrollArea()->setVisibleRect({300, 200, 1, 1});
+        const QPoint inside(200, 150);
+        const QWidget* ruler = orientation == Qt::Horizontal
+                                   ? static_cast<QWidget*>(tool()->horizontalRuler())
+                                   : tool()->verticalRuler();
+        const QPoint onRuler = ruler->mapTo(widget, ruler->rect().center());
+
+        QTest::mousePress(window, Qt::LeftButton, {}, onRuler);
+        QTest::mouseMove(window, inside);
+        if (!atOnce) {
+            QTest::mouseRelease(window, Qt::LeftButton, {}, inside);
+            QApplication::processEvents();
+            QVERIFY(!guides().isEmpty());
+            action("Edit Guides")->trigger();
+            QTest::mousePress(window, Qt::LeftButton, {}, inside);
+        }
+        QTest::mouseMove(window, (inside + onRuler) / 2);
+        QTest::mouseMove(window, onRuler);
+        QTest::mouseRelease(window, Qt::LeftButton, {}, onRuler);
+        QApplication::processEvents();
+        QCOMPARE(guides(), "");
+    }
+
     void guidesAreTakenByTheirLinesAtAnyZoom_data()
     {
         QTest::addColumn<int>("zoom");
