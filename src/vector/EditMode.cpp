@@ -205,7 +205,7 @@ QRectF EditCurveTarget::mouseMove(const QPointF&, Qt::MouseButton, Qt::KeyboardM
 QRectF EditCurveTarget::mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::KeyboardModifiers)
 {
     Curve* first = m_impl->selectedCurve();
-    if (!m_impl->m_currentPoint || !first) return {};
+    if (!first) return {};
     const QList<QPointF> halves =
         getPoints(first->start()->m_pos, first->startControlPoint(), first->endControlPoint(),
                   first->end()->m_pos, nearestFraction(*first, pos));
@@ -222,7 +222,8 @@ QRectF EditCurveTarget::mouseRelease(const QPointF& pos, Qt::MouseButton, Qt::Ke
 
     m_impl->m_curves.append(second);
     m_impl->m_selectedCurve = int(m_impl->m_curves.size()) - 1;
-    m_impl->m_currentPoint = middle;
+    // A line that was finished stays so.
+    if (m_impl->m_currentPoint) m_impl->m_currentPoint = middle;
     return {};
 }
 

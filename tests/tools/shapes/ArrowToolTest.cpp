@@ -156,6 +156,14 @@ private slots:
         m_host->drag({{30, 90}, {25, 50}, {20, 20}});
         const QString closed = "20,20 90,20; 90,20 90,90; 90,90 20,20";
         QCOMPARE(stored(), closed);
+        // A point more leaves it closed.
+        m_host->click({90, 50});
+        QCOMPARE(stored().count(';'), closed.count(';') + 1);
+        m_host->click({120, 50});
+        m_host->click({180, 50});
+        QVERIFY(stored().endsWith(" 90,90; 120,50 180,50"));
+        for (int step = 0; step < 2; ++step) m_host->steps()->undo();
+        QCOMPARE(stored(), closed);
 
         const auto drawAnother = [this](double y) {
             m_host->click({120, y});
