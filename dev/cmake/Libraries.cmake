@@ -31,17 +31,3 @@ if(TESSARO_SANITIZE)
   file(GLOB script_sources ${CMAKE_SOURCE_DIR}/src/scripts/*.cpp)
   set_source_files_properties(${script_sources} PROPERTIES COMPILE_OPTIONS -fno-sanitize=alignment)
 endif()
-
-# What stands behind malloc(): the C library has it, but doesn't promise it.
-include(CheckCXXSourceCompiles)
-check_cxx_source_compiles([[
-  extern "C" {
-  void* __libc_malloc(decltype(sizeof(0)));
-  void* __libc_calloc(decltype(sizeof(0)), decltype(sizeof(0)));
-  void* __libc_realloc(void*, decltype(sizeof(0)));
-  void* __libc_memalign(decltype(sizeof(0)), decltype(sizeof(0)));
-  }
-  int main()
-  {
-      return __libc_realloc(__libc_malloc(1), 2) && __libc_calloc(1, 1) && __libc_memalign(8, 8);
-  }]] LIBC_MALLOC)

@@ -4,10 +4,7 @@
 
 #include <QFile>
 
-#include <cerrno>
-#include <cstdio>
 #include <cstdlib>
-#include <fcntl.h>
 #include <poll.h>
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -19,30 +16,10 @@
 
 namespace HVUtils {
 
-namespace {
-
-/// HelperFiles::memory, once there is one.
-int sharedMemory = -1;
-
-/// The process's memory that counts for its limit. Allocates none.
-qint64 limitedMemory()
-{
-    char numbers[200] = {};
-    const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
-    (void)!read(file, numbers, sizeof(numbers) - 1);
-    close(file);
-    long pages = 0;
-    std::sscanf(numbers, "%*s %*s %*s %*s %*s %ld", &pages);
-    return pages * sysconf(_SC_PAGE_SIZE);
-}
-
-} // namespace
-
 HelperFiles beginHelper(int count, char** arguments)
 {
     if (count != 3) _exit(EXIT_FAILURE);
     const HelperFiles files{std::atoi(arguments[1]), std::atoi(arguments[2])};
-    sharedMemory = files.memory;
     // Where the machine's memory runs out, the system ends this process first.
     QFile score("/proc/self/oom_score_adj");
     if (score.open(QFile::WriteOnly | QFile::Unbuffered)) score.write("1000");
@@ -62,24 +39,19 @@ std::optional<QByteArray> nextJob(int program)
 #ifdef __GLIBC__
     malloc_trim(0);
 #endif
-    const std::optional<QByteArray> message = receiveMessage(program);
-    noteLack(sharedMemory, 0);
-    return message;
-}
-
-void tellOfRefusal(double bytes)
-{
-    constexpr double MOST = 1e18;
-    const int error = errno;
-    if (sharedMemory >= 0) noteLack(sharedMemory, limitedMemory() + qint64(std::min(bytes, MOST)));
-    errno = error;
+    return receiveMessage(program);
 }
 
 void limitMemory(qint64 bytes)
 {
+    // What counts for the limit is the sixth of the numbers there, in pages.
+    constexpr int DATA = 5;
+    QFile sizes("/proc/self/statm");
+    if (sizes.open(QFile::ReadOnly | QFile::Unbuffered))
+        bytes += sizes.read(200).split(' ').value(DATA).toLongLong() * sysconf(_SC_PAGE_SIZE);
     rlimit limit{};
     getrlimit(RLIMIT_DATA, &limit);
-    limit.rlim_cur = std::min(limit.rlim_max, rlim_t(bytes + limitedMemory()));
+    limit.rlim_cur = std::min(limit.rlim_max, rlim_t(bytes));
     setrlimit(RLIMIT_DATA, &limit);
 }
 

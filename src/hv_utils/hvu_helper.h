@@ -21,10 +21,6 @@ HelperFiles beginHelper(int count, char** arguments);
 /// the program has ended.
 std::optional<QByteArray> nextJob(int program);
 
-/// Tells the program that the system refuses this process so many bytes more, which may be any
-/// number that a damaged file claims. Allocates none.
-void tellOfRefusal(double bytes);
-
 /// By how much the process may grow from here on. What it shares with the program doesn't count.
 void limitMemory(qint64 bytes);
 

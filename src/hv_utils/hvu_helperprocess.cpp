@@ -1,7 +1,6 @@
 #include "hv_utils/hvu_helperprocess.h"
 
 #include "hv_utils/hvu_limits.h"
-#include "hv_utils/hvu_messages.h"
 
 #include <QCoreApplication>
 #include <QFile>
@@ -12,7 +11,6 @@
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
-#include <poll.h>
 #include <spawn.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
@@ -59,11 +57,8 @@ HelperProcess::HelperProcess(const QString& name)
     const auto size = off_t(std::min(limit.rlim_cur, rlim_t(largestImageMemory())));
     // It must not shrink, or the process could take it away from under us.
     if (ftruncate(m_memory, size) == 0 &&
-        fcntl(m_memory, F_ADD_SEALS, F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_SEAL) == 0) {
-        // Nothing else keeps it from its first job.
-        noteLack(m_memory, 1);
+        fcntl(m_memory, F_ADD_SEALS, F_SEAL_SHRINK | F_SEAL_GROW | F_SEAL_SEAL) == 0)
         start(sockets[1]);
-    }
     close(sockets[1]);
 }
 
@@ -99,7 +94,6 @@ void HelperProcess::start(int socket)
     posix_spawn_file_actions_destroy(&files);
     if (error == 0) return;
     m_id = 0;
-    noteLack(m_memory, error == ENOMEM);
     qWarning("%s can't start: %s", path.data(), std::strerror(error));
 }
 
@@ -151,27 +145,18 @@ bool HelperProcess::isAlive()
     return m_id > 0;
 }
 
-qint64 HelperProcess::lackedMemory()
+bool HelperProcess::isKilled()
 {
-    if (const qint64 noted = notedLack(m_memory)) return noted;
-    pollfd socket{m_socket, 0, 0};
-    if (poll(&socket, 1, 0) == 0) return 0;
     // It takes a moment from its last word to its end.
     constexpr int LONGEST = 500;
     const QDeadlineTimer patience(LONGEST);
-    while (m_id > 0 && !patience.hasExpired()) {
-        int end = 0;
-        rusage use{};
-        if (wait4(m_id, &end, WNOHANG, &use) == 0) {
-            QThread::msleep(1);
-            continue;
-        }
-        m_id = 0;
-        const bool isEnded =
-            WIFSIGNALED(end) && (WTERMSIG(end) == SIGKILL || WTERMSIG(end) == SIGTERM);
-        if (isEnded) return qint64(use.ru_maxrss) * 1024;
+    int end = 0;
+    while (m_id > 0 && waitpid(m_id, &end, WNOHANG) == 0) {
+        if (patience.hasExpired()) return false;
+        QThread::msleep(1);
     }
-    return 0;
+    m_id = 0;
+    return WIFSIGNALED(end) && (WTERMSIG(end) == SIGKILL || WTERMSIG(end) == SIGTERM);
 }
 
 qint64 HelperProcess::workDone() const

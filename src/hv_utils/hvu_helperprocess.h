@@ -23,9 +23,9 @@ public:
     HelperProcess& operator=(const HelperProcess&) = delete;
 
     bool isAlive();
-    /// What it would have needed for its last job when the system refused it memory, or had when
-    /// the system ended it, as it does first where memory runs out. 0 when it lacked none.
-    qint64 lackedMemory();
+    /// For one that says no more: whether the system has ended it, as it does first where memory
+    /// runs out.
+    bool isKilled();
     /// The time that all its threads have worked, in milliseconds.
     qint64 workDone() const;
     /// For messages (hvu_messages.h).

@@ -7,6 +7,7 @@
 #include <new>
 
 #ifdef Q_OS_UNIX
+#include <sys/mman.h>
 #include <unistd.h>
 #endif
 #ifdef __GLIBC__
@@ -64,6 +65,18 @@ bool isUsableImageSize(const QSize& size)
     if (size.width() < 1 || size.height() < 1) return false;
     if (size.width() > MAXIMUM_IMAGE_SIDE || size.height() > MAXIMUM_IMAGE_SIDE) return false;
     return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= largestImageMemory();
+}
+
+bool lacksMemory()
+{
+    constexpr size_t GIGABYTE = 1 << 30;
+    // Costs nothing: the system hands out memory when it is filled. An allocator could answer with
+    // what is left of the last picture.
+    void* const memory =
+        mmap(nullptr, GIGABYTE, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) return true;
+    munmap(memory, GIGABYTE);
+    return false;
 }
 
 void checkRoomToShow(const QSize& size)

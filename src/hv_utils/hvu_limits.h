@@ -25,6 +25,9 @@ void returnFreedMemory();
 /// the system grants memory that it does not have.
 bool isUsableImageSize(const QSize& size);
 
+/// For after a failure, as libraries seldom say what it was: whether the system refuses a gigabyte.
+bool lacksMemory();
+
 /// Throws std::bad_alloc when there is no memory to show a document of this size. Its canvas, and
 /// the picture of all layers that comes to it, would just stay empty.
 void checkRoomToShow(const QSize& size);

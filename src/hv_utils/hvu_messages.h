@@ -7,7 +7,6 @@
 #include <optional>
 #include <sys/socket.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 // How the program and its helpers (HelperProcess) talk to each other over a socket.
 
@@ -38,18 +37,7 @@ inline std::optional<QByteArray> receiveMessage(int socket)
 inline qint64 sharedBytes(int memory)
 {
     struct stat file = {};
-    return fstat(memory, &file) == 0 ? file.st_size - qint64(sizeof(qint64)) : 0;
-}
-
-/// Behind it stands HelperProcess::lackedMemory(), as far as the helper could tell.
-inline void noteLack(int memory, qint64 bytes)
-{
-    (void)!pwrite(memory, &bytes, sizeof(bytes), sharedBytes(memory));
-}
-inline qint64 notedLack(int memory)
-{
-    qint64 bytes = 0;
-    return pread(memory, &bytes, sizeof(bytes), sharedBytes(memory)) == sizeof(bytes) ? bytes : 0;
+    return fstat(memory, &file) == 0 ? file.st_size : 0;
 }
 
 } // namespace HVUtils

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <new>
 
 namespace imaging {
 
@@ -49,7 +50,7 @@ BitmapPointer allocate(int type, int width, int height, int linePadding)
     if (type == COLOR_MAPPED) bitmap->colorMap = new GFL_COLORMAP;
     // Fresh zeroed pages cost nothing until a reader fills them.
     bitmap->data = static_cast<quint8*>(std::calloc(size_t(height), size_t(bitmap->bytesPerLine)));
-    if (!bitmap->data) throw MemoryLack(qint64(height) * bitmap->bytesPerLine);
+    if (!bitmap->data) throw std::bad_alloc();
     return bitmap;
 }
 

@@ -3,7 +3,6 @@
 #include <QtGlobal>
 
 #include <memory>
-#include <new>
 
 /// Colours of a palette picture, indexed by the pixel's value.
 struct GFL_COLORMAP
@@ -53,19 +52,8 @@ struct BitmapDeleter
 };
 using BitmapPointer = std::unique_ptr<GFL_BITMAP, BitmapDeleter>;
 
-/// Thrown by those who know how much memory was wanted.
-struct MemoryLack : std::bad_alloc
-{
-    explicit MemoryLack(qint64 bytes)
-        : bytes(bytes)
-    {
-    }
-
-    qint64 bytes;
-};
-
 /// A bitmap filled with zeroes, its rows padded to a multiple of `linePadding` bytes; null when it
-/// is empty or larger than this machine can hold. Throws MemoryLack.
+/// is empty or larger than this machine can hold. Throws std::bad_alloc.
 BitmapPointer allocate(int type, int width, int height, int linePadding);
 
 /// For ARGB bitmaps.

@@ -2,7 +2,6 @@
 
 #include <csetjmp>
 #include <cstdio>
-#include <new>
 
 #include <jpeglib.h>
 
@@ -26,13 +25,6 @@ struct JpegErrors : jpeg_error_mgr
     }
 
     static JpegErrors& of(j_common_ptr state) { return *static_cast<JpegErrors*>(state->err); }
-
-    /// For a step that has failed: false, unless it was for want of memory.
-    bool refuse() const
-    {
-        if (msg_code == JERR_OUT_OF_MEMORY) throw std::bad_alloc();
-        return false;
-    }
 
     std::jmp_buf caught;
     /// The file has no end.

@@ -35,7 +35,7 @@ public:
 
     bool readHeader()
     {
-        if (setjmp(m_errors.caught)) return m_errors.refuse();
+        if (setjmp(m_errors.caught)) return false;
         jpeg_create_decompress(&m_state);
         m_state.progress = &m_watch;
         jpeg_mem_src(&m_state, reinterpret_cast<const uchar*>(m_file.constData()),
@@ -47,7 +47,7 @@ public:
 
     bool start()
     {
-        if (setjmp(m_errors.caught)) return m_errors.refuse();
+        if (setjmp(m_errors.caught)) return false;
         m_state.out_color_space = isInk() ? JCS_CMYK : JCS_EXT_ARGB;
         return jpeg_start_decompress(&m_state);
     }
@@ -55,7 +55,7 @@ public:
     /// Four bytes a pixel.
     bool readRows(quint8* target, int count)
     {
-        if (setjmp(m_errors.caught)) return m_errors.refuse();
+        if (setjmp(m_errors.caught)) return false;
         const qsizetype line = qsizetype(m_state.output_width) * PIXEL;
         for (int y = 0; y < count;) {
             std::array<JSAMPROW, 8> rows;

@@ -10,6 +10,7 @@
 #include <QElapsedTimer>
 #include <QFileInfo>
 
+#include <new>
 #include <poll.h>
 
 using HVUtils::HelperProcess;
@@ -19,13 +20,14 @@ namespace imaging {
 namespace {
 
 /// Works for one file, and answers what it is asked. Once the process has ended, all answers are
-/// empty. A file may have got hold of it: whoever asks checks what comes back.
+/// empty; whoever notices that the system has killed it gets a std::bad_alloc. A file may have got
+/// hold of it: whoever asks checks what comes back.
 class PictureProcess
 {
 public:
     PictureProcess()
     {
-        if (!m_process->isAlive()) end();
+        if (!m_process->isAlive()) m_process.reset();
     }
     ~PictureProcess()
     {
@@ -54,12 +56,12 @@ public:
         // An answer that nobody has taken would be in the way.
         if (m_isAsked) end();
         m_isAsked = true;
-        if (m_process && !HVUtils::sendMessage(m_process->socket(), parts...)) end();
+        if (m_process && !HVUtils::sendMessage(m_process->socket(), parts...)) lose();
     }
     /// What belongs to the question.
     void giveData(const void* data, qint64 size)
     {
-        if (m_process && !window().send(data, size)) end();
+        if (m_process && !window().send(data, size)) lose();
     }
 
     template <class T>
@@ -81,7 +83,7 @@ public:
             stream >> percent;
             if (progress) progress(qBound(0, percent, 100));
         }
-        end();
+        if (m_process) lose();
         m_dataSize = 0;
         return result;
     }
@@ -89,14 +91,9 @@ public:
     qint64 dataSize() const { return m_dataSize; }
     bool takeData(void* place)
     {
-        if (m_process && !window().receive(place, m_dataSize)) end();
+        if (m_process && !window().receive(place, m_dataSize)) lose();
         m_isAsked = false;
         return m_process != nullptr;
-    }
-    /// After a failure: the libraries don't say why. Throws when it was for want of memory.
-    void checkMemory() const
-    {
-        if (const qint64 lack = lackedMemory()) throw MemoryLack(lack);
     }
 
 private:
@@ -106,6 +103,7 @@ private:
     {
         // In milliseconds.
         constexpr int LONGEST_REST = 30'000;
+        constexpr int LONGEST_WITHOUT_MEMORY = 5000;
         constexpr int BETWEEN_LOOKS = 1000;
         pollfd news{m_process->socket(), POLLIN, 0};
         qint64 work = m_process->workDone();
@@ -115,19 +113,25 @@ private:
             if (poll(&news, 1, BETWEEN_LOOKS) > 0) return true;
             const qint64 workNow = m_process->workDone();
             if (std::exchange(work, workNow) != workNow) rest.restart();
+            // The libraries also wait for threads that the system has refused them.
+            if (rest.elapsed() > LONGEST_WITHOUT_MEMORY && HVUtils::lacksMemory()) break;
         }
         return false;
     }
-    qint64 lackedMemory() const { return m_process ? m_process->lackedMemory() : m_lackedMemory; }
     DataWindow window() const { return {m_process->socket(), m_process->memory()}; }
     void end()
     {
         m_stop.reset(); // first, as its socket's number may soon be another's
-        m_lackedMemory = lackedMemory();
         m_process.reset();
     }
+    /// For one that says no more.
+    void lose()
+    {
+        const bool isKilled = m_process->isKilled();
+        end();
+        if (isKilled) throw std::bad_alloc();
+    }
 
-    qint64 m_lackedMemory = 0;
     bool m_isAsked = false;
     qint64 m_dataSize = 0;
     std::unique_ptr<HelperProcess> m_process = HelperProcess::take("pictures");
@@ -159,8 +163,6 @@ public:
     LayerTraits traits(int image) const override;
 
 private:
-    BitmapPointer receive(int image, const HVUtils::Progress& progress);
-
     mutable PictureProcess m_process;
 };
 
@@ -173,9 +175,7 @@ bool ServedFile::open(const QString& path, const QByteArray& format, const std::
     m_info.ydpi = toDpi(m_info.ydpi);
     m_info.format = format;
     constexpr int MOST_IMAGES = 1'000'000;
-    const bool isOpen = m_info.images > 0 && m_info.images <= MOST_IMAGES;
-    if (!isOpen) m_process.checkMemory();
-    return isOpen;
+    return m_info.images > 0 && m_info.images <= MOST_IMAGES;
 }
 
 qint64 ServedFile::loadedSize(int image) const
@@ -186,13 +186,6 @@ qint64 ServedFile::loadedSize(int image) const
 }
 
 BitmapPointer ServedFile::load(int image, const HVUtils::Progress& progress)
-{
-    BitmapPointer bitmap = receive(image, progress);
-    if (!bitmap) m_process.checkMemory();
-    return bitmap;
-}
-
-BitmapPointer ServedFile::receive(int image, const HVUtils::Progress& progress)
 {
     m_process.ask(PictureJob::Load, image);
     BitmapPointer bitmap;
@@ -246,12 +239,9 @@ QByteArray encodeInProcess(const GFL_BITMAP& bitmap, const Format& format,
     const bool isEncoded = process.answer<bool>(options.progress);
     // Floats take four times the room, and headers some more.
     const qint64 largest = 4 * size + (1 << 20);
-    if (isEncoded && process.dataSize() > 0 && process.dataSize() <= largest) {
-        QByteArray data(process.dataSize(), Qt::Uninitialized);
-        if (process.takeData(data.data())) return data;
-    }
-    process.checkMemory();
-    return {};
+    if (!isEncoded || process.dataSize() <= 0 || process.dataSize() > largest) return {};
+    QByteArray data(process.dataSize(), Qt::Uninitialized);
+    return process.takeData(data.data()) ? data : QByteArray();
 }
 
 void prepareProcess()

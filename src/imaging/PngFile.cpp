@@ -7,8 +7,6 @@
 #include <QtEndian>
 
 #include <cmath>
-#include <cstdlib>
-#include <new>
 
 #include <png.h>
 
@@ -25,24 +23,16 @@ void readBytes(png_structp png, png_bytep target, size_t size)
         png_error(png, "The file ends too early");
 }
 
-png_voidp allocateBytes(png_structp png, png_alloc_size_t size)
-{
-    void* const memory = std::malloc(size);
-    if (!memory) *static_cast<bool*>(png_get_mem_ptr(png)) = true;
-    return memory;
-}
-
 /// Each step returns false when the file is too damaged for it: the library then comes back to
 /// setjmp(), so nothing there may need to be destroyed.
 class PngDecoder
 {
 public:
     explicit PngDecoder(QFile* file)
-        : m_png(png_create_read_struct_2(
+        : m_png(png_create_read_struct(
               PNG_LIBPNG_VER_STRING, nullptr,
               [](png_structp png, png_const_charp) { png_longjmp(png, 1); },
-              [](png_structp, png_const_charp) {}, &m_lacksMemory, allocateBytes,
-              [](png_structp, png_voidp memory) { std::free(memory); }))
+              [](png_structp, png_const_charp) {}))
         , m_info(png_create_info_struct(m_png))
     {
         png_set_read_fn(m_png, file, readBytes);
@@ -52,7 +42,7 @@ public:
 
     bool readHeader()
     {
-        if (!m_info || setjmp(png_jmpbuf(m_png))) return refuse();
+        if (!m_info || setjmp(png_jmpbuf(m_png))) return false;
         // Nobody needs them here, and the library makes room for as much as a damaged file claims.
         constexpr png_byte TEXTS[] = "tEXt\0zTXt\0iTXt\0sPLT\0pCAL\0sCAL";
         constexpr int NAME = 5;
@@ -64,7 +54,7 @@ public:
     /// Has pixels come as ARGB whatever the file has: 8 bits a channel, of linear light 16.
     bool start()
     {
-        if (setjmp(png_jmpbuf(m_png))) return refuse();
+        if (setjmp(png_jmpbuf(m_png))) return false;
         const bool hasAlpha = (png_get_color_type(m_png, m_info) & PNG_COLOR_MASK_ALPHA) ||
                               png_get_valid(m_png, m_info, PNG_INFO_tRNS);
         png_set_expand(m_png);
@@ -80,7 +70,7 @@ public:
     /// Of an interlaced picture all rows at once.
     bool readRows(char* target, int count, const std::stop_token& stop)
     {
-        if (setjmp(png_jmpbuf(m_png))) return refuse();
+        if (setjmp(png_jmpbuf(m_png))) return false;
         const qsizetype line = lineLength();
         for (int pass = 0; pass < m_passes; ++pass)
             for (int y = 0; y < count; ++y) {
@@ -103,14 +93,6 @@ public:
     Info info() const;
 
 private:
-    /// For a step that has failed: false, unless it was for want of memory.
-    bool refuse() const
-    {
-        if (m_lacksMemory) throw std::bad_alloc();
-        return false;
-    }
-
-    bool m_lacksMemory = false;
     png_structp m_png;
     png_infop m_info;
     int m_passes = 1;

@@ -4,8 +4,6 @@
 #include "imaging/Formats.h"
 #include "imaging/PictureProcess.h"
 
-#include <QFileInfo>
-
 namespace imaging {
 
 namespace {
@@ -31,16 +29,6 @@ std::unique_ptr<PictureFile> openFile(const QString& path, const QByteArray& nam
     return nullptr;
 }
 
-/// What a sound file may need at most. Damaged ones claim pictures of any size: to close other
-/// programs would help none of them.
-qint64 mostMemoryFor(const QString& path)
-{
-    constexpr qint64 ALWAYS = 512 << 20;
-    // Pictures of few colours get very small.
-    constexpr qint64 FOR_A_BYTE = 100'000;
-    return qMin(ALWAYS + FOR_A_BYTE * QFileInfo(path).size(), 4 * HVUtils::largestImageMemory());
-}
-
 } // namespace
 
 /// What `work` gives, or nothing: damaged files make the libraries throw.
@@ -48,20 +36,18 @@ template <class Work>
 auto Reader::guarded(Work work) -> decltype(work())
 {
     try {
-        return work();
-    } catch (const MemoryLack& lack) {
-        m_lacksMemory |= lack.bytes <= mostMemoryFor(m_path);
+        if (auto result = work()) return result;
     } catch (const std::bad_alloc&) {
         m_lacksMemory = true;
     } catch (const std::exception&) {
         // Whatever else it is, there is no picture.
     }
+    m_lacksMemory |= HVUtils::lacksMemory();
     return nullptr;
 }
 
 Reader::Reader(const QString& path, int format, const std::stop_token& stop)
     : m_stop(stop)
-    , m_path(path)
     , m_file(guarded([&] {
         return openFile(path, format < 0 ? detectFormat(path) : formats().value(format).name, stop);
     }))

@@ -25,7 +25,8 @@ struct Info
 
 class PictureFile;
 
-/// Reads the pictures of one file and keeps it open between them.
+/// Reads the pictures of one file and keeps it open between them. Any call may throw
+/// std::bad_alloc.
 class Reader
 {
 public:
@@ -53,7 +54,6 @@ private:
     auto guarded(Work work) -> decltype(work());
 
     std::stop_token m_stop;
-    QString m_path;
     bool m_lacksMemory = false;
     std::unique_ptr<PictureFile> m_file;
     Info m_info;

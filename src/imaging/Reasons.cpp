@@ -108,6 +108,7 @@ QString whyNotEncoded(const QSize& size, int format)
                   "%2. AVIF files do.")
             .arg(STRIP_LENGTH)
             .arg(STRIP_WIDTH);
+    if (HVUtils::lacksMemory()) return HVUtils::outOfMemory();
     return tr("Tessaro can't write this picture in the format \"%1\".").arg(chosen.description);
 }
 

@@ -374,6 +374,8 @@ void GflAdapterTest::blamesNoFormatForFullMemory()
             endWaitingProcesses("pictures");
             m_adapter.readImage(testData("pictures/pages.tif"), {});
             for (const pid_t id : helperProcesses("pictures")) fillMemory(id);
+            // The user's limit holds for both.
+            const FullMemory memory(200 << 20);
             QCOMPARE(work(), lack);
             endWaitingProcesses("pictures");
         } else {
@@ -869,6 +871,8 @@ void GflAdapterTest::outlivesTheProcessThatReads()
         for (const pid_t id : helperProcesses("pictures")) kill(id, SIGKILL);
     });
     QVERIFY(m_adapter.readImage(path("long.tif"), {}).isEmpty());
+    // The system does so where memory runs out.
+    QVERIFY(m_adapter.whyUnreadable(path("long.tif")).contains("memory"));
     disconnect(connection);
     QCOMPARE(m_adapter.readImage(path("long.tif"), {}).size(), 1);
 }
