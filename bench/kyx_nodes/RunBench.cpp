@@ -41,3 +41,17 @@ static void blendWithNoise(benchmark::State& state)
     chain.run(state);
 }
 BENCHMARK(blendWithNoise)->Apply(onAllCores);
+
+/// What a diagram shows of a node that paints its whole picture first.
+static void previewOfPaintedNode(benchmark::State& state)
+{
+    Chain chain(1600, 1200);
+    chain.then("operator.bilateral", {{"size", 20}});
+    auto* node = dynamic_cast<HVKYXNodes::KYXNode*>(chain.last);
+    QImage shown(200, 200, QImage::Format_RGB32);
+    for (auto _ : state) {
+        node->forgetPixels();
+        if (node->getPreview(&shown) < 0) state.SkipWithError("failed");
+    }
+}
+BENCHMARK(previewOfPaintedNode)->Apply(onAllCores);

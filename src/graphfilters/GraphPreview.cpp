@@ -5,6 +5,8 @@
 
 #include <QDeadlineTimer>
 
+#include <new>
+
 namespace {
 
 class Deadline : public HVUtils::StatusObserver
@@ -30,7 +32,12 @@ private:
 QImage GraphPreview::filtered(HVKYXNodes::KYXNodeGraph* graph, const GraphSource& source)
 {
     Deadline deadline;
-    if (graph->setUp(source.pixels()) != 0 || graph->filter(&deadline) != 0 || deadline.isMissed())
-        return {};
-    return graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    try {
+        if (graph->setUp(source.pixels()) == 0 && graph->filter(&deadline) == 0 &&
+            !deadline.isMissed())
+            return graph->resultImage().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    } catch (const std::bad_alloc&) {
+        // Who wants the whole picture filtered hears of it.
+    }
+    return {};
 }

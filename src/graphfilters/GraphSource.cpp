@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <new>
 #include <vector>
 
 namespace {
@@ -140,7 +141,9 @@ private:
 const QImage& GraphSource::pixels() const
 {
     std::call_once(m_isFilled, [this] {
-        m_picture = m_picture.convertToFormat(QImage::Format_ARGB32);
+        QImage picture = m_picture.convertToFormat(QImage::Format_ARGB32);
+        if (picture.isNull()) throw std::bad_alloc(); // the next one who asks tries again
+        m_picture = std::move(picture);
         if (!HVUtils::isOpaque(m_picture)) ClearPixels(&m_picture).fill();
     });
     return m_picture;

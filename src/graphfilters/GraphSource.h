@@ -15,7 +15,7 @@ public:
     {
     }
 
-    /// In Format_ARGB32. Any thread may ask.
+    /// In Format_ARGB32. Any thread may ask. Throws std::bad_alloc.
     const QImage& pixels() const;
 
 private:

@@ -1,11 +1,17 @@
 #include "graphfilters/KYxFilterRenderer.h"
 
+#include "hv_utils/hvu_file.h"
+#include "hv_utils/hvu_limits.h"
+#include "hv_utils/hvu_parallel.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
 #include <QDebug>
 
+#include <new>
+
 KYxFilterRenderer::KYxFilterRenderer()
 {
+    setStackSize(HVUtils::DEEP_STACK);
     connect(&m_observer, &FilterStatusObserver::percentCompleted, this,
             &KYxFilterRenderer::progress);
 }
@@ -25,7 +31,11 @@ void KYxFilterRenderer::render(const GraphSource* source, HVKYXNodes::KYXNodeGra
 
 void KYxFilterRenderer::run()
 {
-    m_result = compute();
+    try {
+        m_result = compute();
+    } catch (const std::bad_alloc&) {
+        // There is no result.
+    }
     m_graph->setUp({}); // it would keep both pictures
     const qint64 time = m_observer.milliseconds();
     qDebug("Render: finished in %llds. %lldms", time / 1000, time % 1000);
@@ -42,6 +52,8 @@ QImage KYxFilterRenderer::compute()
 QImage KYxFilterRenderer::result()
 {
     wait();
+    // There may not even have been any for the thread.
+    if (m_result.isNull() && HVUtils::lacksMemory()) m_graph->noteFailure(HVUtils::outOfMemory());
     return m_result;
 }
 

@@ -22,6 +22,7 @@ void HVUtils::startThreads()
     QThreadPool* const pool = QThreadPool::globalInstance();
     constexpr int FOREVER = -1;
     pool->setExpiryTimeout(FOREVER);
+    pool->setStackSize(DEEP_STACK);
     // Each is held until all are there, or one could do the work of two.
     const auto gate = std::make_shared<QSemaphore>();
     for (int i = pool->maxThreadCount(); i > 0; --i) pool->start([gate] { gate->acquire(); });

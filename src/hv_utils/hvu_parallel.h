@@ -6,6 +6,9 @@
 
 namespace HVUtils {
 
+/// Of threads that graph filters run in: a graph may be a thousand nodes deep.
+constexpr unsigned DEEP_STACK = 8 << 20;
+
 /// Starts all threads of the pool, which then stay. Without memory the system may refuse further
 /// ones, and Qt would wait for them without end.
 void startThreads();

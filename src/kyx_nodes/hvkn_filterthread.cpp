@@ -1,10 +1,10 @@
 #include "kyx_nodes/hvkn_filterthread.h"
 
+#include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_status.h"
 
-#include <QSemaphore>
+#include <QScopedValueRollback>
 #include <QThread>
-#include <QThreadPool>
 
 #include <atomic>
 
@@ -23,8 +23,10 @@ struct FilterThread::Rows
     static int beginOf(std::uint64_t range) { return int(range & 0xFFFFFFFF); }
     static int endOf(std::uint64_t range) { return int(range >> 32); }
 
-    Rows(const std::function<void(int)>& work, int count, int threads)
+    Rows(const std::function<void(int)>& work, HVUtils::StatusObserver* observer, int count,
+         int threads)
         : work(work)
+        , observer(observer)
         , bands(threads)
     {
         for (qint64 i = 0; i < threads; ++i)
@@ -61,10 +63,16 @@ struct FilterThread::Rows
         }
     }
 
+    bool askObserver()
+    {
+        if (observer && observer->cancelationRequested()) cancelled = true;
+        return cancelled;
+    }
+
     const std::function<void(int)>& work;
+    HVUtils::StatusObserver* const observer;
     std::vector<Band> bands;
     std::atomic<bool> cancelled = false;
-    QSemaphore finished{0};
 };
 
 static thread_local FilterThread* currentThread = nullptr;
@@ -80,58 +88,43 @@ FilterThread* FilterThread::current()
     return currentThread;
 }
 
-bool FilterThread::isCancelled() const
+bool FilterThread::isCancelled()
 {
+    // The observer may take a lock or look at the clock.
+    constexpr int BETWEEN_QUESTIONS = 64;
+    if (++m_calls % BETWEEN_QUESTIONS == 0) return m_rows->askObserver();
     return m_rows->cancelled.load(std::memory_order_relaxed);
 }
 
 void FilterThread::run()
 {
-    currentThread = this;
-    while (!isCancelled()) {
-        const int row = m_rows->take(m_rows->bands[m_band]);
-        if (row < 0) break;
-        m_rows->work(row);
+    // Work on a row may need other rows first.
+    const QScopedValueRollback current(currentThread, this);
+    try {
+        while (!m_rows->askObserver()) {
+            const int row = m_rows->take(m_rows->bands[m_band]);
+            if (row < 0) break;
+            m_rows->work(row);
+        }
+    } catch (...) {
+        m_rows->cancelled = true;
+        throw;
     }
-    currentThread = nullptr;
-    m_memories = {};
-    m_nodeMemories.clear();
-    m_rows->finished.release(); // the rows may be gone from here on
 }
 
 bool isSamplingCancelled()
 {
-    const FilterThread* thread = FilterThread::current();
+    FilterThread* thread = FilterThread::current();
     return thread && thread->isCancelled();
-}
-
-/// Threads of our own: those of the global pool may be busy with other work for long, and their
-/// stack may be too small for deep graphs. There is no limit to their number, so that a preview
-/// does not wait for a long run.
-static QThreadPool& threadPool()
-{
-    struct Pool : QThreadPool
-    {
-        Pool()
-        {
-            setStackSize(8 * 1024 * 1024);
-            setMaxThreadCount(1000);
-        }
-    };
-    static Pool pool;
-    return pool;
 }
 
 int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<void(int)>& work,
                int threads)
 {
-    constexpr int MILLISECONDS_BETWEEN_QUESTIONS = 20;
     const int count = std::min(rows, threads < 1 ? QThread::idealThreadCount() : threads);
     if (count < 1) return 0;
-    FilterThread::Rows state(work, rows, count);
-    for (int i = 0; i < count; ++i) threadPool().start(new FilterThread(&state, i));
-    while (!state.finished.tryAcquire(count, MILLISECONDS_BETWEEN_QUESTIONS))
-        if (observer && observer->cancelationRequested()) state.cancelled = true;
+    FilterThread::Rows state(work, observer, rows, count);
+    HVUtils::inParallel(count, [&](int band) { FilterThread(&state, band).run(); });
     return state.cancelled ? -1 : 0;
 }
 

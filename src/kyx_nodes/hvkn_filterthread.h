@@ -3,7 +3,6 @@
 #include "kyx_nodes/hvkn_generators.h"
 
 #include <QHash>
-#include <QRunnable>
 
 #include <functional>
 #include <memory>
@@ -17,8 +16,8 @@ namespace HVKYXNodes {
 
 /// Calls `work` with every row from 0 to rows - 1, on all cores or on as many threads as given, and
 /// waits for the end. Returns -1 when the observer, if any, wanted to cancel: then some rows are
-/// missing. Nodes use it for passes over the whole image in onFilterStart(); `work` samples their
-/// inputs as a run does.
+/// missing. Throws what `work` has thrown first. Nodes use it for passes over the whole image in
+/// onFilterStart(); `work` samples their inputs as a run does.
 int forEachRow(int rows, HVUtils::StatusObserver* observer, const std::function<void(int)>& work,
                int threads = 0);
 
@@ -38,17 +37,17 @@ struct RecentSamples
 
 /// One of the threads that share the rows of an image. It lives for one forEachRow() and keeps what
 /// it computed last.
-class FilterThread : public QRunnable
+class FilterThread
 {
 public:
     struct Rows;
 
     FilterThread(Rows* rows, int band);
-    void run() override;
+    void run();
 
     /// The one that runs in this thread, or null.
     static FilterThread* current();
-    bool isCancelled() const;
+    bool isCancelled();
     /// The memory of this number, empty at first.
     template <class Sample>
     RecentSamples<Sample>& recent(int number)
@@ -81,6 +80,7 @@ private:
 
     Rows* m_rows;
     int m_band;
+    unsigned m_calls = 0;
     std::tuple<Memories<unsigned char>, Memories<unsigned int>> m_memories;
     QHash<const void*, std::shared_ptr<void>> m_nodeMemories;
     qint64 m_nodeBytes = 0;

@@ -156,7 +156,11 @@ int KYXNode::getPreview(QImage* preview) const
          {dynamic_cast<const KYXNode*>(rgb), dynamic_cast<const KYXNode*>(grey),
           dynamic_cast<const KYXNode*>(alpha)})
         if (node) nodes.append(node);
-    const auto draw = [&] { return forEachRow(size.height(), nullptr, drawRow); };
+    const auto draw = [&] {
+        // Nodes that paint a whole picture do it now, while all threads are free.
+        forEachRow(1, nullptr, drawRow);
+        return forEachRow(size.height(), nullptr, drawRow);
+    };
     if (m_filterGraph->sample(nodes, draw) < 0) return -1;
     *preview = image.convertToFormat(preview->format());
     return 0;

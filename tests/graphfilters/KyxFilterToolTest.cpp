@@ -2,12 +2,14 @@
 
 #include "DialogAnswers.h"
 #include "FileContent.h"
+#include "FullMemory.h"
 #include "HelperProcesses.h"
 #include "PaintHost.h"
 #include "PressButton.h"
 #include "SampleDocument.h"
 #include "filters/FiltersBrowser.h"
 #include "filters/FiltersPackTool.h"
+#include "graphfilters/GraphPreview.h"
 #include "graphfilters/KyxFilterTool.h"
 #include "webapi/ApiSettings.h"
 #include "widgets/WaitPanel.h"
@@ -326,6 +328,29 @@ private slots:
         QVERIFY2(told.endsWith(shown), qPrintable(told));
         QCOMPARE(pixel(), COLOUR);
         QCOMPARE(m_host->steps()->count(), m_steps);
+    }
+
+    /// Whether the system refuses memory for the first thread, for further ones or for pictures.
+    void saysThatMemoryRanOut()
+    {
+        if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+        QImage picture(4000, 3000, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(COLOUR);
+        const GraphSource source(picture);
+        const GraphFilterPtr filter = GraphFilter::fromProject(testData("test.kyxog"));
+        KYxFilterRenderer renderer;
+        for (const int megabytes : {1, 12, 40}) {
+            {
+                const FullMemory memory(megabytes << 20);
+                QVERIFY(GraphPreview::filtered(filter->graph(), source).isNull());
+                renderer.render(&source, filter->graph());
+                QVERIFY(renderer.result().isNull());
+            }
+            QVERIFY(filter->graph()->failure().contains("not enough memory"));
+            renderer.render(&source, filter->graph());
+            QCOMPARE(renderer.result().size(), picture.size());
+            QCOMPARE(filter->graph()->failure(), QString());
+        }
     }
 
     /// The window stands still while scripts declare their parameters.

@@ -26,6 +26,7 @@ private slots:
     void asksChainsOnlyOnce();
     void asksNeighboursOnlyOnce();
     void worksOnEachRowOnce();
+    void rowsMayRunOutOfMemory();
     void cancelsSoon();
     void cancelsWithoutWarning();
     void refusesDeepGraphs();
@@ -219,6 +220,17 @@ void RunTest::worksOnEachRowOnce()
         for (const auto& count : visits) QCOMPARE(count.load(), 1);
     }
     QCOMPARE(forEachRow(0, nullptr, [](int) { QFAIL("There is no row"); }), 0);
+}
+
+void RunTest::rowsMayRunOutOfMemory()
+{
+    std::atomic<int> rows = 0;
+    const auto fail = [&](int) {
+        ++rows;
+        throw std::bad_alloc();
+    };
+    QVERIFY_THROWS_EXCEPTION(std::bad_alloc, forEachRow(10'000, nullptr, fail));
+    QVERIFY(rows <= QThread::idealThreadCount());
 }
 
 void RunTest::cancelsSoon()
