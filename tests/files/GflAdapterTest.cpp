@@ -958,7 +958,8 @@ void GflAdapterTest::endsProcessesWithoutMemory()
     std::vector<std::unique_ptr<HVUtils::HelperProcess>> processes;
     // Some threads' memory may lie ready.
     for (int i = 0; i < 20; ++i) processes.push_back(HVUtils::HelperProcess::take("pictures"));
-    QCOMPARE(helperProcesses("pictures").size(), 20);
+    // For a moment after its start, a process still has the name of this one.
+    QTRY_COMPARE(helperProcesses("pictures").size(), 20);
     const FullMemory memory(1 << 20);
     processes.clear();
     QTRY_VERIFY(helperProcesses("pictures").isEmpty());
