@@ -154,7 +154,8 @@ void ExportToolDialog::accept()
 {
     // For a single layer this dialog is never shown.
     m_saver.setAsksQuality(!isVisible());
+    // Before the file is written: whoever goes on typing means the picture.
+    QDialog::accept();
     if (!selectedRows().isEmpty())
         m_saver.saveImage(composite(m_layers.first().size()), {}, m_name);
-    QDialog::accept();
 }

@@ -226,6 +226,10 @@ void FileToolsTest::exportsChosenLayers()
                            },
                            [&](QWidget* dialog) {
                                QVERIFY2(!dialog->findChild<QSlider*>("hsQuality"), "asked before");
+                               // It would take the keys while the file is written.
+                               for (const QWidget* window : QApplication::topLevelWidgets())
+                                   QVERIFY(!qobject_cast<const ExportToolDialog*>(window) ||
+                                           window->isHidden());
                                DialogAnswers::chooseFile(path, "png")(dialog);
                            }});
     m_host->tool<ExportTool>()->toolActions().actions().first()->trigger();
