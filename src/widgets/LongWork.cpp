@@ -35,10 +35,10 @@ void showProgress(const QThread& thread, const QString& text, const std::atomic<
     };
     QObject::connect(&timer, &QTimer::timeout, &panel, follow);
     QObject::connect(&thread, &QThread::finished, &loop, &QEventLoop::quit);
+    panel.showPercent(percent);
     constexpr int REFRESH = 100;
     timer.start(REFRESH);
-    panel.showPercent(percent);
-    loop.exec(stop.request ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
+    if (!thread.isFinished()) loop.exec();
 }
 
 } // namespace
@@ -78,7 +78,7 @@ void LongWork::runSteps(const QString& text, int count, const std::function<void
         if (time.elapsed() >= PATIENCE) {
             if (!panel) panel = std::make_unique<WaitPanel>(text);
             panel->showPercent(100 * done / count);
-            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+            QCoreApplication::processEvents();
         }
         step();
     }

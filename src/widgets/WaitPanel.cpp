@@ -12,55 +12,22 @@
 
 namespace {
 
-/// Not what follows it: a key or button that was held before is let go in sight of the panel.
-bool isPress(const QEvent* event)
+/// A key or button that was held before is let go in sight of the panel, and a stroke goes on
+/// there.
+bool isRestOfEarlier(const QEvent* event)
 {
     switch (event->type()) {
-    case QEvent::ShortcutOverride:
-    case QEvent::KeyPress:
-    case QEvent::MouseButtonPress:
-    case QEvent::MouseButtonDblClick:
-    case QEvent::TabletPress:
-    case QEvent::Wheel:
+    case QEvent::KeyRelease:
+    case QEvent::MouseButtonRelease:
+    case QEvent::TabletRelease:
         return true;
+    case QEvent::MouseMove:
+    case QEvent::TabletMove:
+        return static_cast<const QSinglePointEvent*>(event)->buttons() != Qt::NoButton;
     default:
         return false;
     }
 }
-
-/// Or a shortcut would take the key.
-bool drop(QEvent* event)
-{
-    event->setAccepted(event->type() == QEvent::ShortcutOverride);
-    return true;
-}
-
-/// Work without a button takes no input: all comes afterwards. Then this drops what was pressed in
-/// sight of the panel, until something comes that was pressed later.
-class LateInput : public QObject
-{
-public:
-    explicit LateInput(const QElapsedTimer& panel)
-        : QObject(qApp)
-        , m_begin(panel.msecsSinceReference())
-        , m_duration(panel.elapsed())
-    {
-        qApp->installEventFilter(this);
-    }
-
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (!isPress(event)) return false;
-        // The desktop counts by the same clock, in 32 bits.
-        const auto age = qint32(static_cast<QInputEvent*>(event)->timestamp() - m_begin);
-        if (age > m_duration) deleteLater();
-        return age >= 0 && age <= m_duration && drop(event);
-    }
-
-private:
-    qint64 m_begin;
-    qint64 m_duration;
-};
 
 } // namespace
 
@@ -78,7 +45,6 @@ WaitPanel::WaitPanel(const QString& text)
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(label);
     layout->addWidget(m_bar);
-    m_time.start();
     // An open one would keep the mouse and the keyboard from all other programs.
     if (QWidget* popup = QApplication::activePopupWidget()) popup->close();
     qApp->installEventFilter(this);
@@ -86,7 +52,8 @@ WaitPanel::WaitPanel(const QString& text)
 
 WaitPanel::~WaitPanel()
 {
-    new LateInput(m_time);
+    for (Input& input : m_kept)
+        if (input.receiver) QCoreApplication::postEvent(input.receiver, input.event.release());
 }
 
 void WaitPanel::addButton(const QString& text, const std::function<void()>& stop)
@@ -104,6 +71,9 @@ void WaitPanel::showPercent(int percent)
     // Without one there is nobody to see it, and this would be a window of its own.
     const QWidget* window = parentWidget();
     if (!window) return;
+    // What has waited until now comes before the panel is seen.
+    constexpr int LONGEST = 100;
+    if (!isVisible()) QCoreApplication::processEvents(QEventLoop::AllEvents, LONGEST);
     // Who has done all and still goes on packs a file, say, which nobody knows the length of.
     const bool isKnown = percent != UNKNOWN && percent < 100;
     m_bar->setRange(0, isKnown ? 100 : 0);
@@ -120,26 +90,34 @@ WaitPanel* WaitPanel::current()
     return window ? window->findChild<WaitPanel*>({}, Qt::FindDirectChildrenOnly) : nullptr;
 }
 
-/// A window gets all events before its widgets, except what an input method writes.
 bool WaitPanel::eventFilter(QObject* receiver, QEvent* event)
 {
     // Something else may ask the user meanwhile.
     const QWidget* dialog = QApplication::activeModalWidget();
     if (dialog && dialog != window()) return false;
     const QEvent::Type type = event->type();
-    if (type == QEvent::InputMethod) return true;
-    if (!receiver->isWindowType() || isUnder(receiver, event)) return false;
-    if (!isPress(event) && type != QEvent::Drop && type != QEvent::Close) return false;
-    if (type == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape &&
-        m_stop)
+    // A window gets all input before its widgets, except what an input method writes.
+    const bool isInput = type == QEvent::InputMethod ||
+                         (receiver->isWindowType() && !isUnder(receiver, event) &&
+                          (event->isInputEvent() || type == QEvent::Drop || type == QEvent::Close));
+    if (!isInput) return false;
+    const bool isQuestion = type == QEvent::ShortcutOverride || type == QEvent::Drop;
+    if (!isQuestion && (!isVisible() || isRestOfEarlier(event))) {
+        m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
+    } else if (m_stop && type == QEvent::KeyPress &&
+               static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
         m_stop();
-    return drop(event);
+    }
+    // Or a shortcut would take the key, which comes next.
+    event->setAccepted(type == QEvent::ShortcutOverride);
+    return true;
 }
 
 /// Whether the pointer means the panel itself.
 bool WaitPanel::isUnder(const QObject* receiver, const QEvent* event) const
 {
-    if (receiver != window()->windowHandle() || !event->isSinglePointEvent()) return false;
+    if (!isVisible() || receiver != window()->windowHandle() || !event->isSinglePointEvent())
+        return false;
     const auto* pointer = static_cast<const QSinglePointEvent*>(event);
     return rect().contains(mapFromGlobal(pointer->globalPosition()).toPoint());
 }

@@ -1,15 +1,18 @@
 #pragma once
 
-#include <QElapsedTimer>
 #include <QFrame>
+#include <QPointer>
 
 #include <functional>
+#include <memory>
+#include <vector>
 
 class QProgressBar;
 
-/// Says in the window where the user works that something goes on there, and how far it is. What is
-/// pressed in sight of it is dropped: it would meet a document half done, and once that is done
-/// nobody expects it any more. Ctrl+Z three times, to be rid of a slow filter, would undo older
+/// Says in the window where the user works that something goes on there, and how far it is. Until
+/// that is done the program takes no input: it would meet a document half done. What was pressed
+/// before the panel was seen arrives afterwards. What is pressed in sight of it is dropped, as
+/// nobody expects it any more: Ctrl+Z three times, to be rid of a slow filter, would undo older
 /// steps.
 class WaitPanel : public QFrame
 {
@@ -31,9 +34,16 @@ public:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
+    struct Input
+    {
+        QPointer<QObject> receiver;
+        std::unique_ptr<QEvent> event;
+    };
+
     bool isUnder(const QObject* receiver, const QEvent* event) const;
 
     QProgressBar* m_bar;
     std::function<void()> m_stop;
-    QElapsedTimer m_time;
+    /// For afterwards.
+    std::vector<Input> m_kept;
 };

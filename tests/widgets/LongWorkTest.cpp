@@ -18,14 +18,13 @@ namespace {
 class Paper : public QMainWindow
 {
 public:
-    int m_presses = 0;
+    QString m_events;
 
 protected:
-    void tabletEvent(QTabletEvent* event) override
-    {
-        m_presses += event->type() == QEvent::TabletPress;
-    }
-    void mousePressEvent(QMouseEvent*) override { ++m_presses; }
+    void tabletEvent(QTabletEvent*) override { m_events += "pen "; }
+    void mousePressEvent(QMouseEvent*) override { m_events += "press "; }
+    void mouseMoveEvent(QMouseEvent*) override { m_events += "move "; }
+    void mouseReleaseEvent(QMouseEvent*) override { m_events += "release "; }
 };
 
 } // namespace
@@ -113,25 +112,43 @@ private slots:
         QCOMPARE(started, 1);
     }
 
-    /// Work without a button leaves all input to the time after it.
-    void forgetsWhatWasPressedMeanwhile()
+    void whatWasPressedBeforeArrivesAfterwards()
     {
         Paper window;
+        QAction entry(&window);
+        entry.setShortcut(Qt::Key_B);
+        window.addAction(&entry);
+        const QSignalSpy triggered(&entry, &QAction::triggered);
         window.show();
-        const auto pressAt = [&](qint64 time) {
-            QMouseEvent press(QEvent::MouseButtonPress, {1, 1}, window.mapToGlobal(QPointF(1, 1)),
-                              Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
-            press.setTimestamp(time);
-            QApplication::sendEvent(window.windowHandle(), &press);
-            return std::exchange(window.m_presses, 0) == 1;
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        const auto mouse = [&](QEvent::Type type, Qt::MouseButtons buttons) {
+            const QPointF place(5, 5);
+            return new QMouseEvent(type, place, window.mapToGlobal(place), Qt::LeftButton, buttons,
+                                   Qt::NoModifier);
         };
-        const qint64 before = QDeadlineTimer::current().deadline();
-        std::atomic<qint64> meanwhile = 0;
-        inSight([&] { meanwhile = QDeadlineTimer::current().deadline(); });
-        LongWork::run("Work", [&] { return waitFor(meanwhile); });
-        QVERIFY(pressAt(before));
-        QVERIFY(!pressAt(meanwhile));
-        QVERIFY(pressAt(QDeadlineTimer(1000).deadline()));
+        const auto add = [&](QEvent* event) {
+            QApplication::postEvent(window.windowHandle(), event);
+        };
+        add(new QKeyEvent(QEvent::KeyPress, Qt::Key_B, Qt::NoModifier, "b"));
+        add(mouse(QEvent::MouseButtonPress, Qt::LeftButton));
+        std::atomic<bool> isSeen = false;
+        inSight([&] {
+            if (isSeen.exchange(true)) return;
+            add(mouse(QEvent::MouseMove, Qt::LeftButton));
+            add(mouse(QEvent::MouseButtonRelease, Qt::NoButton));
+            add(new QKeyEvent(QEvent::KeyPress, Qt::Key_B, Qt::NoModifier, "b"));
+        });
+        LongWork::run("Work", [&] {
+            waitFor(isSeen);
+            QThread::msleep(200);
+            return true;
+        });
+        QVERIFY(isSeen);
+        QCOMPARE(window.m_events, "");
+        QCOMPARE(triggered.size(), 0);
+        QApplication::processEvents();
+        QCOMPARE(window.m_events, "press move release ");
+        QCOMPARE(triggered.size(), 1);
     }
 
     void canBeStoppedAndNothingElse()
@@ -164,7 +181,7 @@ private slots:
         });
         QVERIFY(LongWork::run("Work", [&] { return waitFor(isStopped); },
                               {"Stop", [&] { isStopped = true; }}));
-        QCOMPARE(window.m_presses, 0);
+        QCOMPARE(window.m_events, "");
         QCOMPARE(triggered.size(), 0);
         QCOMPARE(line.text(), "");
     }
@@ -175,7 +192,8 @@ private:
     {
         m_user = std::make_unique<QTimer>();
         connect(m_user.get(), &QTimer::timeout, this, [what] {
-            if (WaitPanel::current()) what();
+            const WaitPanel* panel = WaitPanel::current();
+            if (panel && panel->isVisible()) what();
         });
         m_user->start(20);
     }
