@@ -59,9 +59,18 @@ public:
         if (!this->hasFocus()) this->lineEdit()->deselect();
     }
 
+    /// A double click takes the number alone: on "100%" the next digits would go before the sign.
+    bool eventFilter(QObject* line, QEvent* event) override
+    {
+        if (event->type() != QEvent::MouseButtonDblClick) return SpinBox::eventFilter(line, event);
+        this->selectAll();
+        return true;
+    }
+
 protected:
     bool event(QEvent* event) override
     {
+        if (event->type() == QEvent::Polish) this->lineEdit()->installEventFilter(this);
         // No number has a blank: the window may have a use for the key.
         const bool isBlank = event->type() == QEvent::ShortcutOverride &&
                              static_cast<QKeyEvent*>(event)->key() == Qt::Key_Space;

@@ -83,7 +83,11 @@ private slots:
         option.setMinimum(10);
         option.setSuffix(" px");
         auto* field = option.widget()->findChild<QSpinBox*>();
-        field->selectAll();
+        field->ensurePolished();
+        auto* line = field->findChild<QLineEdit*>();
+        line->end(false);
+        const QPoint end = line->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+        QTest::mouseDClick(line, Qt::LeftButton, {}, end - QPoint(4, 0));
         QTest::keyClicks(field, typed);
         QCOMPARE(field->cleanText(), typed);
         QTest::keyClick(field, Qt::Key_Return);
