@@ -35,6 +35,13 @@ QLineEdit* typingLine(QWidget* focus)
     return focus->findChild<QLineEdit*>(QString(), Qt::FindDirectChildrenOnly);
 }
 
+/// What a pen has done during long work is played back afterwards, and as a mouse's events, too.
+bool isMadeOfPen(const QEvent* event)
+{
+    const auto* mouse = event->spontaneous() ? nullptr : dynamic_cast<const QMouseEvent*>(event);
+    return mouse && mouse->deviceType() == QInputDevice::DeviceType::Stylus;
+}
+
 } // namespace
 
 InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
@@ -303,6 +310,8 @@ bool InnerPaintCanvas::isMeantForText(const QEvent* event) const
 
 bool InnerPaintCanvas::event(QEvent* event)
 {
+    // It comes to tabletEvent(), too.
+    if (isMadeOfPen(event)) return true;
     if (isMeantForText(event)) {
         // It comes as a key instead of triggering the menu's entry.
         event->accept();

@@ -76,12 +76,18 @@ QColor colorAt(const QImage& image, const QPoint& pos)
     return image.pixelColor((QPointF(pos) * image.devicePixelRatio()).toPoint());
 }
 
+const QPointingDevice* pen()
+{
+    // It stays, since Qt's list of devices may go before it.
+    static const auto* const pen = new QPointingDevice("pen", 1, QInputDevice::DeviceType::Stylus,
+                                                       QPointingDevice::PointerType::Pen,
+                                                       QInputDevice::Capability::Pressure, 1, 1);
+    return pen;
+}
+
 void sendPen(QWidget* canvas, QEvent::Type type, double pressure, Qt::MouseButtons buttons)
 {
-    static const QPointingDevice pen("pen", 1, QInputDevice::DeviceType::Stylus,
-                                     QPointingDevice::PointerType::Pen,
-                                     QInputDevice::Capability::Pressure, 1, 1);
-    QTabletEvent event(type, &pen, {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::ShiftModifier,
+    QTabletEvent event(type, pen(), {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::ShiftModifier,
                        Qt::LeftButton, buttons);
     QApplication::sendEvent(canvas, &event);
     QVERIFY(event.isAccepted());
@@ -151,6 +157,24 @@ private slots:
         QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[2].pressure, 0.06);
         QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
+    }
+
+    /// Its events come as a mouse's, too, when long work has kept them back.
+    void aPenIsNoMouseBesides()
+    {
+        InnerPaintCanvas canvas;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        const auto sendMouse = [&](QEvent::Type type, Qt::MouseButtons buttons) {
+            QMouseEvent event(type, {10, 10}, {10, 10}, Qt::LeftButton, buttons, {}, pen());
+            QApplication::sendEvent(&canvas, &event);
+        };
+        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
+        sendMouse(QEvent::MouseButtonPress, Qt::LeftButton);
+        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
+        sendMouse(QEvent::MouseButtonRelease, Qt::NoButton);
+        QCOMPARE(recorder.names(), QStringList({"press", "release"}));
     }
 
     /// As when the window that had the pointer closes at the press.
