@@ -96,6 +96,7 @@ bool WaitPanel::eventFilter(QObject* receiver, QEvent* event)
     const QWidget* dialog = QApplication::activeModalWidget();
     if (dialog && dialog != window()) return false;
     const QEvent::Type type = event->type();
+    if (type == QEvent::Enter) return false; // only says where the pointer is
     // A window gets all input before its widgets, except what an input method writes.
     const bool isInput = type == QEvent::InputMethod ||
                          (receiver->isWindowType() && !isUnder(receiver, event) &&

@@ -151,6 +151,22 @@ private slots:
         QCOMPARE(triggered.size(), 1);
     }
 
+    /// Whoever comes back to the canvas during the work gives it the next keys.
+    void knowsAfterwardsWhereThePointerIs()
+    {
+        Paper window;
+        window.show();
+        std::atomic<bool> isBack = false;
+        inSight([&] {
+            if (isBack) return;
+            QEnterEvent enter({5, 5}, {5, 5}, window.mapToGlobal(QPointF(5, 5)));
+            QApplication::sendEvent(window.windowHandle(), &enter);
+            isBack = true;
+        });
+        LongWork::run("Work", [&] { return waitFor(isBack); });
+        QVERIFY(isBack && window.underMouse());
+    }
+
     void canBeStoppedAndNothingElse()
     {
         Paper window;
