@@ -308,7 +308,7 @@ void LayerView::mouseReleaseEvent(QMouseEvent* event)
 }
 
 /// A name that nobody edits belongs to the row: it chooses and drags the layer. A click on the name
-/// of the chosen layer begins to edit it, a double click selects all of it. True when the field
+/// of a checked layer begins to edit it, a double click selects all of it. True when the field
 /// itself must not see the event.
 bool LayerView::nameMouseEvent(QMouseEvent* event)
 {

@@ -8,7 +8,7 @@ FloatingPixelsCommand::FloatingPixelsCommand(SelectionTool* tool, Change change,
                                              const LayerContent& pixels,
                                              const TESelection& selection,
                                              const std::optional<TESelection>& ground)
-    : LayerCommand(tool->chosenLayer().documentId(), tool->chosenLayer().index(), "Drawing")
+    : LayerCommand(tool->selectedLayer().documentId(), tool->selectedLayer().index(), "Drawing")
     , m_tool(tool)
     , m_change(change)
     , m_pixels(pixels)
@@ -19,7 +19,7 @@ FloatingPixelsCommand::FloatingPixelsCommand(SelectionTool* tool, Change change,
 
 void FloatingPixelsCommand::show()
 {
-    // They land on the chosen layer, and by now that may be another one.
+    // They land on the selected layer, and by now that may be another one.
     if (document() && document()->selectedLayer().index() != index())
         document()->setChecked({index()});
     m_tool->setFloatingPixels(m_pixels.content(), m_selection);

@@ -8,8 +8,8 @@
 
 class SelectionTool;
 
-/// Pixels begin to float above the chosen layer, or no longer do. Wherever the history stands, they
-/// float as they did when it first came there.
+/// Pixels begin to float above the selected layer, or no longer do. Wherever the history stands,
+/// they float as they did when it first came there.
 class FloatingPixelsCommand : public LayerCommand
 {
 public:

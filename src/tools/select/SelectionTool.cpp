@@ -321,7 +321,7 @@ void SelectionTool::onModeChanged(TESelection::Mode mode)
 
 // Pixels
 
-LayerAdapter SelectionTool::chosenLayer() const
+LayerAdapter SelectionTool::selectedLayer() const
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
     return document ? document->selectedLayer() : LayerAdapter(-1, -1);
@@ -335,7 +335,7 @@ bool SelectionTool::canDraw() const
 
 bool SelectionTool::isLayerEmpty() const
 {
-    const LayerGroup* item = chosenLayer().item();
+    const LayerGroup* item = selectedLayer().item();
     return !item || AutoCrop::boxOfPixels(item->toLayer()->realLayerData(), 0).isNull();
 }
 
@@ -379,7 +379,7 @@ void SelectionTool::onClearRegionRequest()
 /// Also beyond the canvas, where the layer may hold something, too.
 QRect SelectionTool::roomOnLayer(const QRect& place) const
 {
-    const LayerGroup* item = chosenLayer().item();
+    const LayerGroup* item = selectedLayer().item();
     if (!item) return {};
     const QRect all = place | item->toLayer()->realLayerRect();
     return LayerContent::isWithinReach(all, canvasRect()) ? place : place & canvasRect();
@@ -389,7 +389,7 @@ void SelectionTool::drawOnLayer(const LayerContent& pixels)
 {
     const QRect rect = roomOnLayer(pixels.rect());
     if (rect.isEmpty()) return;
-    QImage picture = chosenLayer().item()->toLayer()->dataForRect(rect);
+    QImage picture = selectedLayer().item()->toLayer()->dataForRect(rect);
     if (picture.isNull()) return;
     QPainter painter(&picture);
     painter.drawImage(pixels.rect().topLeft() - rect.topLeft(), pixels.pixels());
@@ -425,8 +425,8 @@ void SelectionTool::flushBuffer()
 
 std::unique_ptr<QUndoCommand> SelectionTool::landToRemove()
 {
-    const LayerAdapter chosen = chosenLayer();
-    auto removal = std::make_unique<LandedPixelsRemoval>(chosen, chosen.item()->toLayer(),
+    const LayerAdapter layer = selectedLayer();
+    auto removal = std::make_unique<LandedPixelsRemoval>(layer, layer.item()->toLayer(),
                                                          roomOnLayer(selectedPixels().rect()));
     flushBuffer();
     return removal;

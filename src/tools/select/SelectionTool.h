@@ -30,7 +30,7 @@ class Selector;
 ///
 /// Pasted pixels float: they lie above the layer and move with the selection until they land, that
 /// is, are drawn into the layer. They land before the selection gets another shape, before the
-/// tool, the chosen layer or the canvas changes, before layers come, go or refuse changes, and
+/// tool, the selected layer or the canvas changes, before layers come, go or refuse changes, and
 /// before the document is saved or left (see flushBuffer() and finishEdit()).
 ///
 /// Whether something floats is up to the undo stack alone: each beginning and each end of it is a
@@ -93,8 +93,8 @@ public:
     /// Lays pixels over those of the layer.
     void drawOnLayer(const LayerContent& pixels);
     /// That on which floating pixels land.
-    LayerAdapter chosenLayer() const;
-    /// Whether the chosen layer can be drawn on now.
+    LayerAdapter selectedLayer() const;
+    /// Whether the selected layer can be drawn on now.
     bool canDraw() const;
     /// Whether nothing can be seen on it, beyond the canvas either.
     bool isLayerEmpty() const;
@@ -147,7 +147,7 @@ private:
     /// Lands floating pixels, so that undo can always bring them back, and returns the step that
     /// takes them away again.
     std::unique_ptr<QUndoCommand> landToRemove();
-    /// The part of a place that the chosen layer has room for.
+    /// The part of a place that the selected layer has room for.
     QRect roomOnLayer(const QRect& place) const;
     void copyToNewLayer();
     void saveSelection(const QString& filePath);

@@ -544,7 +544,7 @@ private slots:
         }
         m_host->trigger(paste);
         (*m_host)->tool<MoveTransformTool>()->activate();
-        const NormalLayer* pasted = tool()->chosenLayer().item()->toLayer();
+        const NormalLayer* pasted = tool()->selectedLayer().item()->toLayer();
         const QImage before = pasted->dataForRect({30, 25, 40, 30});
         m_host->drag({{50, 40}, {30, 40}, {5, 40}});
         (*m_host)->finishEdits();
