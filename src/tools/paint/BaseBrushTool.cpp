@@ -281,7 +281,7 @@ void BaseBrushTool::startPath(const PaintMouseEvent& event, double pressure)
     m_isOnPixels = m_isEnlarged && isHard();
     const QPointF place = placeOnPath(event);
     const PointEx start{place.x(), place.y(), pressure};
-    beginOnPixel(place);
+    m_toPixel = m_isOnPixels ? QPointF(ROUNDING, ROUNDING) : HVUtils::toPoint4(place) - place;
     m_path = PainterPath();
     m_path.moveTo(start);
     m_path.lineTo({start.x + SOME_LENGTH, start.y, pressure});
@@ -290,11 +290,6 @@ void BaseBrushTool::startPath(const PaintMouseEvent& event, double pressure)
     if (m_isOnPixels) m_path.moveTo(start);
     // A dab that falls due just where the way ends isn't lost to rounding.
     m_nextDab -= ROUNDING;
-}
-
-void BaseBrushTool::beginOnPixel(const QPointF& start)
-{
-    m_toPixel = m_isOnPixels ? QPointF(ROUNDING, ROUNDING) : HVUtils::toPoint4(start) - start;
 }
 
 /// With Shift a line runs straight from one click to the next: on pixels it is even when it does so

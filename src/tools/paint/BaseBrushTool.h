@@ -81,7 +81,6 @@ private:
     void prepareBrush(bool foreground);
     void startPath(const PaintMouseEvent& event, double pressure);
     void startBuffer(PaintChain* canvas);
-    void beginOnPixel(const QPointF& start);
     QPointF placeOnPath(const PaintMouseEvent& event) const;
 
     bool isHard() const { return m_falloff.value() <= 1; }
