@@ -338,8 +338,9 @@ private slots:
         picture.fill(COLOUR);
         const GraphSource source(picture);
         const GraphFilterPtr filter = GraphFilter::fromProject(testData("test.kyxog"));
-        KYxFilterRenderer renderer;
         for (const int megabytes : {1, 12, 40}) {
+            // One that has worked would give back the memory of its result.
+            KYxFilterRenderer renderer;
             {
                 const FullMemory memory(megabytes << 20);
                 QVERIFY(GraphPreview::filtered(filter->graph(), source).isNull());
