@@ -272,8 +272,11 @@ void WidgetStyleTest::greyedEntriesStayUnlit()
     pressKey(&menu, Qt::Key_Down);
     QCOMPARE(menu.activeAction(), usable);
     Mouse pointer;
-    for (QAction* action : {usable, greyed})
-        pointer.move(&menu, menu.actionGeometry(action).center());
+    // Some versions of Qt pass over the first moves, which may belong to the click on the menu.
+    constexpr int MOVES = 10;
+    for (int i = 0; i < MOVES; ++i)
+        pointer.move(&menu, menu.actionGeometry(usable).center() + QPoint(i, 0));
+    pointer.move(&menu, menu.actionGeometry(greyed).center());
     QCOMPARE(menu.activeAction(), nullptr);
 }
 
