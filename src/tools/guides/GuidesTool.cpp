@@ -277,8 +277,7 @@ void GuidesTool::showSettings()
 
     const QWidget* window = dialogOwner();
     m_settingsDialog->winId();
-    if (window && window != m_settingsDialog)
-        m_settingsDialog->windowHandle()->setTransientParent(window->windowHandle());
+    if (window) m_settingsDialog->windowHandle()->setTransientParent(window->windowHandle());
     QRect geometry = m_settingsDialog->geometry();
     geometry.moveCenter(m_settingsDialog->screen()->geometry().center());
     m_settingsDialog->setGeometry(geometry);
