@@ -100,8 +100,7 @@ public:
         if (release) m_mouse.release(pad(), way.last());
         QApplication::processEvents();
     }
-    /// With a pen on a tablet: x, y and how hard it presses, 0 to 1. A pen tells of itself every
-    /// few pixels, and many times while it is put down.
+    /// With a pen on a tablet: x, y and how hard it presses, 0 to 1.
     void stroke(const QList<QVector3D>& way)
     {
         const auto touch = [this](QEvent::Type type, const QVector3D& at) {
@@ -111,15 +110,8 @@ public:
                                Qt::LeftButton, Qt::LeftButton);
             QApplication::sendEvent(pad(), &event);
         };
-        constexpr int SETTLING = 50;
         touch(QEvent::TabletPress, way.first());
-        for (int i = 0; i < SETTLING; ++i) touch(QEvent::TabletMove, way.first());
-        for (qsizetype i = 1; i < way.size(); ++i) {
-            const QVector3D part = way.at(i) - way.at(i - 1);
-            const int count = 1 + int(std::max(part.length() / 3, std::abs(part.z()) * SETTLING));
-            for (int j = 1; j <= count; ++j)
-                touch(QEvent::TabletMove, way.at(i - 1) + part * j / count);
-        }
+        for (const QVector3D& at : way.mid(1)) touch(QEvent::TabletMove, at);
         touch(QEvent::TabletRelease, way.last());
         QApplication::processEvents();
     }

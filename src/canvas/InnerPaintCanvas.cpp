@@ -24,8 +24,6 @@ using namespace HVUtils;
 
 namespace {
 
-constexpr double MAX_PRESSURE_STEP = 0.02;
-
 /// The line in which the widget with the focus takes what is typed, or null. Number fields and
 /// editable lists hold one.
 QLineEdit* typingLine(QWidget* focus)
@@ -246,13 +244,6 @@ PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
     return result;
 }
 
-double InnerPaintCanvas::calculatePressure(double pressure)
-{
-    m_lastPressure = std::clamp(pressure, m_lastPressure - MAX_PRESSURE_STEP,
-                                m_lastPressure + MAX_PRESSURE_STEP);
-    return m_lastPressure;
-}
-
 InnerPaintCanvas::Identity InnerPaintCanvas::identity(const QEvent* event)
 {
     switch (event->type()) {
@@ -470,7 +461,7 @@ void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
                             event->globalPosition(), Qt::LeftButton,
                             m_tabletDown ? Qt::LeftButton : Qt::NoButton, event->modifiers());
     PaintMouseEvent sent = inDocument(mouse);
-    sent.setPressure(calculatePressure(event->pressure()));
+    sent.setPressure(event->pressure());
     switch (type) {
     case QEvent::MouseButtonPress:
         m_listener->mousePressEvent(sent);

@@ -78,7 +78,6 @@ public:
 
     QPointF preparePosition(const QPointF& pos) const;
     PaintMouseEvent inDocument(const QMouseEvent& event) const;
-    double calculatePressure(double pressure);
     /// Whether this event has been here already and now reaches a parent widget. True once.
     bool takeHandled(const QEvent* event);
 
@@ -174,7 +173,6 @@ private:
     bool m_tabletDown = false;
     /// The last event of the mouse with a button down, until all are up.
     std::optional<PaintMouseEvent> m_drag;
-    double m_lastPressure = 0.0;
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;
 

@@ -10,9 +10,11 @@ namespace {
 
 PaintMouseEvent movedTo(const QPointF& pos, QEvent::Type type, const PaintMouseEvent& event)
 {
-    return PaintMouseEvent(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
-                                       event.button(), event.buttons(), event.modifiers(),
-                                       event.pointingDevice()));
+    PaintMouseEvent moved(QMouseEvent(type, pos, event.scenePosition(), event.globalPosition(),
+                                      event.button(), event.buttons(), event.modifiers(),
+                                      event.pointingDevice()));
+    moved.setPressure(event.pressure());
+    return moved;
 }
 
 } // namespace
@@ -65,6 +67,8 @@ void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
         return;
     }
     if (m_lastPoint) {
+        // A pen comes down lightly, wherever it does so: between two taps a line is even.
+        event.setPressure(1);
         PaintMouseEvent begin = movedTo(*m_lastPoint, QEvent::MouseButtonPress, event);
         nextListener()->mousePressEvent(begin);
         nextListener()->mouseMovedEvent(event);

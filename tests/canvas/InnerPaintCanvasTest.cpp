@@ -129,15 +129,6 @@ private slots:
         QCOMPARE(recorder.events.value(0).pos, documentPos);
     }
 
-    void penPressureRamps()
-    {
-        InnerPaintCanvas canvas;
-        QCOMPARE(canvas.calculatePressure(0.9), 0.02);
-        QCOMPARE(canvas.calculatePressure(0.9), 0.04);
-        for (int i = 0; i < 30; ++i) canvas.calculatePressure(0.5);
-        QCOMPARE(canvas.calculatePressure(0.3), 0.48);
-    }
-
     void penStroke()
     {
         InnerPaintCanvas canvas;
@@ -148,14 +139,14 @@ private slots:
         sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
         QTest::mouseMove(&canvas, QPoint(20, 20));
         sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
-        sendPen(&canvas, QEvent::TabletMove, 1, Qt::LeftButton);
+        sendPen(&canvas, QEvent::TabletMove, 0.3, Qt::LeftButton);
         sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
         // The moves have waited for one another.
         QCOMPARE(recorder.names(), QStringList({"press", "passed", "move", "release"}));
         QCOMPARE(recorder.events[0].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[0].keys, Qt::ShiftModifier);
         QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
-        QCOMPARE(recorder.events[2].pressure, 0.06);
+        QCOMPARE(recorder.events[2].pressure, 0.3);
         QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
     }
 

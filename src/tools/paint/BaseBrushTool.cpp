@@ -218,6 +218,7 @@ void BaseBrushTool::passThrough(const PaintMouseEvent& event)
     } else {
         addDueDabs();
     }
+    pressLastDab(event.pressure());
 }
 
 QRect BaseBrushTool::finishStroke()
@@ -315,7 +316,7 @@ BaseBrushTool::Dab BaseBrushTool::dabAt(double length) const
     const QPointF place = QPointF(point.x, point.y) + m_toPixel;
     // A hard tip would get soft edges between the pixels.
     return {isHard() ? HVUtils::toPoint4(place) * QUARTERS : HVUtils::toPoint4(place * QUARTERS),
-            point.z};
+            point.z, point.z};
 }
 
 void BaseBrushTool::addDueDabs()
@@ -341,8 +342,18 @@ void BaseBrushTool::addPixels(double start, const QPointF& way)
     }
 }
 
-/// Lays all that are due. A thin stroke then gets one more for the time being, so that it always
-/// ends at the pointer. Returns the areas that changed.
+/// A pen comes down lightly and is pressed only then. What it presses before the next dab falls due
+/// counts for the last one, or a tap would leave next to nothing.
+void BaseBrushTool::pressLastDab(double pressure)
+{
+    if (m_dabs.isEmpty() || m_dabs.last().pressure >= pressure) return;
+    m_nextDab += step(pressure) - step(m_dabs.last().pressure);
+    m_dabs.last().pressure = m_dabs.last().opacity = pressure;
+}
+
+/// Lays all that are due, the last one of a pen only for the time being, as it may still be pressed
+/// harder. A thin stroke then gets one more, so that it always ends at the pointer. Returns the
+/// areas that changed.
 QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
 {
     QList<QRect> changed;
@@ -352,18 +363,24 @@ QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
         painter.drawImage(m_buffer.toImage(m_endArea.topLeft()), std::exchange(m_underEnd, {}));
         changed.append(m_endArea);
     }
-    changed += lay(std::exchange(m_dabs, {}));
+    QList<Dab> ends;
+    if (!m_dabs.isEmpty() && m_dabs.last().pressure < 1) ends.append(m_dabs.takeLast());
+    changed += lay(std::exchange(m_dabs, ends));
+    // In a line light dabs lie on one another: that of a tap is as dark as they are together.
+    if (!ends.isEmpty() && m_path.length() < step(1))
+        ends.first().opacity = 1 - std::pow(1 - ends.first().opacity, m_size.value() / step(1));
 
     constexpr int HALF_PIXEL = QUARTERS / 2;
     const Dab end = dabAt(m_path.length());
     const QPoint gap = end.place - m_lastPlace;
     const bool isFar = std::max(std::abs(gap.x()), std::abs(gap.y())) >= HALF_PIXEL;
-    if (!toTheEnd || !isFar || step(end.pressure) > 1) return changed;
-    m_endArea = areaOf(end);
-    if (!m_buffer.ensureRects({m_endArea})) return changed;
+    if (toTheEnd && isFar && step(end.pressure) == 1) ends.append(end);
+    m_endArea = QRect();
+    for (const Dab& dab : std::as_const(ends)) m_endArea |= areaOf(dab);
+    if (ends.isEmpty() || !m_buffer.ensureRects({m_endArea})) return changed;
     m_underEnd =
         m_buffer.image().copy(QRect(m_buffer.toImage(m_endArea.topLeft()), m_endArea.size()));
-    return changed + lay({end});
+    return changed + lay(ends);
 }
 
 QRect BaseBrushTool::areaOf(const Dab& dab) const
@@ -385,7 +402,7 @@ QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs)
     painter.translate(m_buffer.toImage(QPoint(0, 0)));
     const QPoint toCorner = middleOf(m_tips.first().size()) * QUARTERS;
     for (const Dab& dab : dabs) {
-        if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.pressure);
+        if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.opacity);
         paintDab(&painter, dab.place - toCorner,
                  m_settings->pressureChangeSize() ? dab.pressure : 1.0);
     }

@@ -76,6 +76,7 @@ private:
     {
         Quarters place;
         double pressure;
+        double opacity;
     };
 
     void prepareBrush(bool foreground);
@@ -88,6 +89,7 @@ private:
     Dab dabAt(double length) const;
     void addDueDabs();
     void addPixels(double start, const QPointF& way);
+    void pressLastDab(double pressure);
     QList<QRect> layDabs(bool toTheEnd);
     QList<QRect> lay(const QList<Dab>& dabs);
     QRect areaOf(const Dab& dab) const;
@@ -125,7 +127,7 @@ private:
     /// Where Shift has marked the beginning of a line.
     std::optional<QPointF> m_mark;
     StretchImage m_buffer;
-    /// What lies under the dab at the pointer, which goes when the stroke goes on.
+    /// What lies under the dabs at the pointer, which go when the stroke goes on.
     QImage m_underEnd;
     QRect m_endArea;
     /// The tip, then halves of it for light pressure.

@@ -49,10 +49,11 @@ private:
     QRgb pixel(int x, int y) { return layer().pixel(x, y); }
     QImage shown() { return m_host->canvas()->input().copy(); }
 
-    void pen(QEvent::Type type, const QPointF& pos, double pressure)
+    void pen(QEvent::Type type, const QPointF& pos, double pressure,
+             Qt::KeyboardModifiers keys = Qt::NoModifier)
     {
         QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos, pos, pressure, 0, 0,
-                           0, 0, 0, Qt::NoModifier, Qt::LeftButton, Qt::LeftButton);
+                           0, 0, 0, keys, Qt::LeftButton, Qt::LeftButton);
         QApplication::sendEvent(m_host->canvas(), &event);
     }
 
@@ -470,13 +471,59 @@ private slots:
         BrushTool* tool = take<BrushTool>();
         set(tool, "Falloff", 1);
         set(tool, "Offset", 100);
-        // The pressure rises slowly, however hard the pen comes down.
-        for (int i = 0; i < 20; ++i) pen(QEvent::TabletMove, {100, 75}, 0.4);
+        // Whatever the stroke before was like.
+        pen(QEvent::TabletPress, {40, 75}, 1);
+        pen(QEvent::TabletRelease, {40, 75}, 0);
         pen(QEvent::TabletPress, {100, 75}, 0.4);
         pen(QEvent::TabletRelease, {100, 75}, 0.4);
         QVERIFY(std::abs(qAlpha(pixel(100, 75)) - 102) < 3);
         QVERIFY(qAlpha(pixel(108, 75)) > 90);
         QCOMPARE(qAlpha(pixel(113, 75)), 0);
+    }
+
+    /// A pen's first event is always light, and so are its last.
+    void aTapLeavesADotOfItsGreatestPressure_data()
+    {
+        QTest::addColumn<int>("zoom");
+        QTest::addColumn<int>("size");
+        QTest::addColumn<QPointF>("tremble");
+        QTest::newRow("still") << 100 << 50 << QPointF(0, 0);
+        QTest::newRow("by a trembling hand") << 100 << 50 << QPointF(2, 1);
+        QTest::newRow("on a single pixel") << 800 << 1 << QPointF(2, 1);
+    }
+    void aTapLeavesADotOfItsGreatestPressure()
+    {
+        QFETCH(const int, zoom);
+        QFETCH(const int, size);
+        QFETCH(const QPointF, tremble);
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Falloff", 1);
+        set(tool, "Size", size);
+        m_host->setZoom(zoom);
+        const QPointF place(84, 84);
+        const int pixelAt = 84 * 100 / zoom;
+        pen(QEvent::TabletPress, place, 0.05);
+        for (double pressure : {0.2, 0.5, 0.8, 0.3, 0.1}) {
+            pen(QEvent::TabletMove, place + tremble * pressure, pressure);
+            m_host->canvas()->deliverMoves();
+        }
+        pen(QEvent::TabletRelease, place + tremble, 0);
+        const int reach = size * 4 / 10;
+        QVERIFY(qAlpha(pixel(pixelAt + reach * 9 / 10, pixelAt)) >= 203);
+        QCOMPARE(qAlpha(pixel(pixelAt + reach + 4, pixelAt)), 0);
+        QCOMPARE(shown(), layer());
+    }
+
+    void linesByShiftAreEven()
+    {
+        set(take<BrushTool>(), "Size", 20);
+        QKeyEvent shift(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        for (const QPointF& pos : {QPointF(20, 75), QPointF(180, 75)}) {
+            pen(QEvent::TabletPress, pos, 0.05, Qt::ShiftModifier);
+            pen(QEvent::TabletRelease, pos, 0, Qt::ShiftModifier);
+        }
+        for (int y = 60; y < 90; ++y) QCOMPARE(pixel(170, y), pixel(40, y));
     }
 };
 
