@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QWidget>
+#include <QWindow>
 
 /// A mouse, whose events reach widgets as they do from the window system. It knows which of its
 /// buttons are down.
@@ -51,6 +52,44 @@ private:
 
     Qt::MouseButtons m_buttons;
 };
+
+inline const QPointingDevice* tabletPen()
+{
+    // It stays, since Qt's list of devices may go before it.
+    static const auto* const pen = new QPointingDevice("pen", 1, QInputDevice::DeviceType::Stylus,
+                                                       QPointingDevice::PointerType::Pen,
+                                                       QInputDevice::Capability::Pressure, 1, 3);
+    return pen;
+}
+
+/// A pen on a tablet. As from the window system, its events come by way of the window, if that is
+/// shown, and a mouse's event follows each that no widget takes and that isn't a move to the same
+/// place.
+inline void sendPen(QEvent::Type type, QWidget* widget, const QPointF& pos, double pressure,
+                    Qt::KeyboardModifiers keys = {}, Qt::MouseButton button = Qt::LeftButton)
+{
+    const QWidget* window = widget->window();
+    const bool isShown = window->isVisible();
+    QObject* receiver = isShown ? static_cast<QObject*>(window->windowHandle()) : widget;
+    const QPointF place = isShown ? widget->mapTo(window, pos) : pos;
+    const QPointF global = widget->mapToGlobal(pos);
+    const auto buttons = type == QEvent::TabletRelease ? Qt::NoButton : button;
+    if (type == QEvent::TabletMove) button = Qt::NoButton;
+    QTabletEvent event(type, tabletPen(), place, global, pressure, 0, 0, 0, 0, 0, keys, button,
+                       buttons);
+    event.ignore();
+    QApplication::sendEvent(receiver, &event);
+    static QPointF mousePlace;
+    const bool isStill = std::exchange(mousePlace, global) == global;
+    if (event.isAccepted() || (type == QEvent::TabletMove && isStill)) return;
+    const auto mouseType = type == QEvent::TabletPress     ? QEvent::MouseButtonPress
+                           : type == QEvent::TabletRelease ? QEvent::MouseButtonRelease
+                                                           : QEvent::MouseMove;
+    // Which only tells whole pixels of the screen.
+    QMouseEvent mouse(mouseType, place.toPoint(), global.toPoint(), button, buttons, keys,
+                      tabletPen());
+    QApplication::sendEvent(receiver, &mouse);
+}
 
 /// Presses and releases a key that types `text`. The widget may be gone before the release.
 inline void pressKey(QWidget* widget, int key, const QString& text = {},

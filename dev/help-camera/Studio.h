@@ -13,11 +13,9 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDockWidget>
-#include <QPointingDevice>
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTableWidget>
-#include <QTabletEvent>
 #include <QTimer>
 #include <QToolButton>
 #include <QVector3D>
@@ -104,11 +102,7 @@ public:
     void stroke(const QList<QVector3D>& way)
     {
         const auto touch = [this](QEvent::Type type, const QVector3D& at) {
-            const QPointF pos = at.toPointF();
-            QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos,
-                               pad()->mapToGlobal(pos), at.z(), 0, 0, 0, 0, 0, Qt::NoModifier,
-                               Qt::LeftButton, Qt::LeftButton);
-            QApplication::sendEvent(pad(), &event);
+            sendPen(type, pad(), at.toPointF(), at.z());
         };
         touch(QEvent::TabletPress, way.first());
         for (const QVector3D& at : way.mid(1)) touch(QEvent::TabletMove, at);

@@ -33,13 +33,6 @@ QLineEdit* typingLine(QWidget* focus)
     return focus->findChild<QLineEdit*>(QString(), Qt::FindDirectChildrenOnly);
 }
 
-/// What a pen has done during long work is played back afterwards, and as a mouse's events, too.
-bool isMadeOfPen(const QEvent* event)
-{
-    const auto* mouse = event->spontaneous() ? nullptr : dynamic_cast<const QMouseEvent*>(event);
-    return mouse && mouse->deviceType() == QInputDevice::DeviceType::Stylus;
-}
-
 } // namespace
 
 InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
@@ -240,7 +233,12 @@ QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
 {
     PaintMouseEvent result(event);
-    result.setPosF(preparePosition(event.position()));
+    // A mouse's events only know whole pixels of the screen.
+    if (event.pointingDevice() == m_pen && (event.button() | event.buttons())) {
+        result.setRealPos(mapFromGlobal(m_penPlace));
+        result.setPressure(m_pressure);
+    }
+    result.setPosF(preparePosition(result.realPos()));
     return result;
 }
 
@@ -301,8 +299,6 @@ bool InnerPaintCanvas::isMeantForText(const QEvent* event) const
 
 bool InnerPaintCanvas::event(QEvent* event)
 {
-    // It comes to tabletEvent(), too.
-    if (isMadeOfPen(event)) return true;
     if (isMeantForText(event)) {
         // It comes as a key instead of triggering the menu's entry.
         event->accept();
@@ -358,7 +354,6 @@ void InnerPaintCanvas::send(QMouseEvent* event, Handler handler)
 {
     checkShift(event->modifiers());
     PaintMouseEvent sent = inDocument(*event);
-    if (event->type() == QEvent::MouseButtonRelease) m_tabletDown = false;
     follow(sent);
     (m_listener->*handler)(sent);
     event->setAccepted(sent.isAccepted());
@@ -400,19 +395,25 @@ void InnerPaintCanvas::showPosition(const QPoint& documentPos)
 
 void InnerPaintCanvas::mousePressEvent(QMouseEvent* event)
 {
+    m_pressTime = event->timestamp();
     if (acceptsEvents()) send(event, &AbstractEventListener::mousePressEvent);
     event->ignore();
 }
 
 void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 {
+    // Qt 6.4 takes each second tap of a pen at a place for one, however late it comes.
+    const bool isLate = event->timestamp() > m_pressTime + QApplication::doubleClickInterval();
+    if (isLate) return mousePressEvent(event);
     if (acceptsEvents()) send(event, &AbstractEventListener::mouseDoubleClickEvent);
     event->ignore();
 }
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
-    if (acceptsMoves() && !m_tabletDown) {
+    // A mouse that is touched leaves a pen's stroke alone.
+    const bool isOther = m_drag && m_drag->pointingDevice() != event->pointingDevice();
+    if (acceptsMoves() && !isOther) {
         // The release got lost, as it can when a panel closes at the press.
         if (event->buttons() == Qt::NoButton) endDrag();
         const PaintMouseEvent move = inDocument(*event);
@@ -427,52 +428,24 @@ void InnerPaintCanvas::mouseReleaseEvent(QMouseEvent* event)
     if (acceptsEvents()) send(event, &AbstractEventListener::mouseReleaseEvent);
     if (!event->isAccepted() && event->button() == Qt::RightButton && m_contextMenu)
         m_contextMenu->exec(event->globalPosition().toPoint());
-    m_tabletDown = false;
     event->ignore();
 }
 
+/// Qt makes a mouse's events of those that nobody accepts. So a pen can do what a mouse can, with
+/// all its buttons, and nothing below a dialog. Only when it is pressed harder without a move, none
+/// comes.
 void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
 {
-    event->accept();
-    if (event->type() == QEvent::TabletMove ? !acceptsMoves() : !acceptsEvents()) return;
-    switch (event->type()) {
-    case QEvent::TabletPress:
-        // A mouse gives it by its press.
-        setFocus(Qt::MouseFocusReason);
-        sendPen(event, m_tabletDown ? QEvent::MouseMove : QEvent::MouseButtonPress);
-        break;
-    case QEvent::TabletMove:
-        sendPen(event, QEvent::MouseMove);
-        break;
-    case QEvent::TabletRelease:
-        if (m_tabletDown) sendPen(event, QEvent::MouseButtonRelease);
-        break;
-    default:
-        break;
-    }
-}
-
-void InnerPaintCanvas::sendPen(QTabletEvent* event, QEvent::Type type)
-{
-    if (type != QEvent::MouseMove) checkShift(event->modifiers());
-    if (event->type() == QEvent::TabletPress) m_tabletDown = true;
-    if (event->type() == QEvent::TabletRelease) m_tabletDown = false;
-    const QMouseEvent mouse(type, event->position(), event->scenePosition(),
-                            event->globalPosition(), Qt::LeftButton,
-                            m_tabletDown ? Qt::LeftButton : Qt::NoButton, event->modifiers());
-    PaintMouseEvent sent = inDocument(mouse);
-    sent.setPressure(event->pressure());
-    switch (type) {
-    case QEvent::MouseButtonPress:
-        m_listener->mousePressEvent(sent);
-        break;
-    case QEvent::MouseButtonRelease:
-        m_listener->mouseReleaseEvent(sent);
-        break;
-    default:
-        gather(sent);
-        break;
-    }
+    event->ignore();
+    const bool isStill = event->globalPosition() == m_penPlace;
+    const bool isChanged = event->pressure() != std::exchange(m_pressure, event->pressure());
+    m_pen = event->pointingDevice();
+    m_penPlace = event->globalPosition();
+    if (event->type() != QEvent::TabletMove || !isStill || !isChanged || !m_drag) return;
+    if (QApplication::activeModalWidget()) return;
+    QMouseEvent move(QEvent::MouseMove, event->position(), event->globalPosition(), Qt::NoButton,
+                     event->buttons(), event->modifiers(), m_pen);
+    mouseMoveEvent(&move);
 }
 
 void InnerPaintCanvas::wheelEvent(QWheelEvent* event)

@@ -68,7 +68,7 @@ public:
     void setCaret(const QRect& place);
     QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     /// A button or the pen is down on the picture: a stroke may be under way.
-    bool isPressed() const { return m_drag || m_tabletDown; }
+    bool isPressed() const { return m_drag.has_value(); }
     /// Takes the menu; the one before goes, without its actions.
     void setContextMenu(QMenu* menu);
     /// The document position that the status bar calls 0, 0.
@@ -148,7 +148,6 @@ private:
     /// When its release got lost: where the mouse was last seen in it.
     void endDrag();
     void showPosition(const QPoint& documentPos);
-    void sendPen(QTabletEvent* event, QEvent::Type type);
     void updateWidgetSize();
     void updateDocumentRect(const QRectF& rect);
 
@@ -170,8 +169,12 @@ private:
     VectorLayer m_vectorLayer;
     QPointer<QMenu> m_contextMenu;
     QPoint m_origin;
-    bool m_tabletDown = false;
-    /// The last event of the mouse with a button down, until all are up.
+    /// The pen that was used last, where on the screen it was and how hard it was pressed.
+    QPointer<const QPointingDevice> m_pen;
+    QPointF m_penPlace;
+    double m_pressure = 1.0;
+    quint64 m_pressTime = 0;
+    /// The last event with a button down, until all are up.
     std::optional<PaintMouseEvent> m_drag;
     QStringList m_supportSufixes;
     VisibleSizeLayer* m_visibleSizeLayer;

@@ -35,6 +35,7 @@ struct Recorder : AbstractEventListener
     void mouseMoveEvent(PaintMouseEvent& event) override { record("move", event); }
     void mousePassedEvent(PaintMouseEvent& event) override { record("passed", event); }
     void mouseReleaseEvent(PaintMouseEvent& event) override { record("release", event); }
+    void mouseDoubleClickEvent(PaintMouseEvent& event) override { record("double", event); }
     void wheelEvent(QWheelEvent& event) override { event.setAccepted(accepts); }
     void keyReleaseEvent(QKeyEvent& event) override { repeats.append(event.isAutoRepeat()); }
 
@@ -76,23 +77,6 @@ QColor colorAt(const QImage& image, const QPoint& pos)
     return image.pixelColor((QPointF(pos) * image.devicePixelRatio()).toPoint());
 }
 
-const QPointingDevice* pen()
-{
-    // It stays, since Qt's list of devices may go before it.
-    static const auto* const pen = new QPointingDevice("pen", 1, QInputDevice::DeviceType::Stylus,
-                                                       QPointingDevice::PointerType::Pen,
-                                                       QInputDevice::Capability::Pressure, 1, 1);
-    return pen;
-}
-
-void sendPen(QWidget* canvas, QEvent::Type type, double pressure, Qt::MouseButtons buttons)
-{
-    QTabletEvent event(type, pen(), {10, 10}, {10, 10}, pressure, 0, 0, 0, 0, 0, Qt::ShiftModifier,
-                       Qt::LeftButton, buttons);
-    QApplication::sendEvent(canvas, &event);
-    QVERIFY(event.isAccepted());
-}
-
 } // namespace
 
 class InnerPaintCanvasTest : public QObject
@@ -129,43 +113,47 @@ private slots:
         QCOMPARE(recorder.events.value(0).pos, documentPos);
     }
 
+    /// It does what a mouse does, but tells more.
     void penStroke()
     {
         InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
-        canvas.resize(QSize(50, 40));
-        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
-        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
+        canvas.resize(QSize(500, 400));
+        canvas.setScale(25);
+        sendPen(QEvent::TabletPress, &canvas, {10, 10}, 0.1, Qt::ShiftModifier);
         QTest::mouseMove(&canvas, QPoint(20, 20));
-        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
-        sendPen(&canvas, QEvent::TabletMove, 0.3, Qt::LeftButton);
-        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
+        sendPen(QEvent::TabletMove, &canvas, {10, 10}, 0.2);
+        sendPen(QEvent::TabletMove, &canvas, {12.5, 10}, 0.3);
+        sendPen(QEvent::TabletRelease, &canvas, {12.5, 10}, 0);
+        sendPen(QEvent::TabletPress, &canvas, {10, 10}, 0, {}, Qt::RightButton);
+        sendPen(QEvent::TabletRelease, &canvas, {10, 10}, 0, {}, Qt::RightButton);
         // The moves have waited for one another.
-        QCOMPARE(recorder.names(), QStringList({"press", "passed", "move", "release"}));
-        QCOMPARE(recorder.events[0].buttons, Qt::LeftButton);
+        QCOMPARE(recorder.names(),
+                 QStringList({"press", "passed", "move", "release", "press", "release"}));
         QCOMPARE(recorder.events[0].keys, Qt::ShiftModifier);
+        QCOMPARE(recorder.events[1].pressure, 0.2);
         QCOMPARE(recorder.events[2].buttons, Qt::LeftButton);
         QCOMPARE(recorder.events[2].pressure, 0.3);
-        QCOMPARE(recorder.events[3].buttons, Qt::NoButton);
+        QCOMPARE(recorder.events[2].pos, QPoint(50, 40));
+        QCOMPARE(recorder.events[4].buttons, Qt::RightButton);
     }
 
-    /// Its events come as a mouse's, too, when long work has kept them back.
-    void aPenIsNoMouseBesides()
+    /// Qt 6.4 calls every second tap of a pen at a place a double one.
+    void lateTapsAreSingle()
     {
         InnerPaintCanvas canvas;
         Recorder recorder;
         canvas.setMouseEventListener(&recorder);
         canvas.resize(QSize(50, 40));
-        const auto sendMouse = [&](QEvent::Type type, Qt::MouseButtons buttons) {
-            QMouseEvent event(type, {10, 10}, {10, 10}, Qt::LeftButton, buttons, {}, pen());
-            QApplication::sendEvent(&canvas, &event);
-        };
-        sendPen(&canvas, QEvent::TabletPress, 1, Qt::LeftButton);
-        sendMouse(QEvent::MouseButtonPress, Qt::LeftButton);
-        sendPen(&canvas, QEvent::TabletRelease, 0, Qt::NoButton);
-        sendMouse(QEvent::MouseButtonRelease, Qt::NoButton);
-        QCOMPARE(recorder.names(), QStringList({"press", "release"}));
+        sendPen(QEvent::TabletPress, &canvas, {10, 10}, 1);
+        for (int time : {100, 3000}) {
+            QMouseEvent second(QEvent::MouseButtonDblClick, {10, 10}, {10, 10}, Qt::LeftButton,
+                               Qt::LeftButton, {}, tabletPen());
+            second.setTimestamp(time);
+            QApplication::sendEvent(&canvas, &second);
+        }
+        QCOMPARE(recorder.names(), QStringList({"press", "double", "press"}));
     }
 
     /// As when the window that had the pointer closes at the press.

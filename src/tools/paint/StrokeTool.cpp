@@ -29,6 +29,8 @@ void StrokeTool::mousePressEvent(PaintMouseEvent& event)
     // The same button again: another window may have taken its release.
     if (m_button == event.button()) finish();
     if (isStroking() || !m_canvas || !m_visualisation) return;
+    // A pen's other buttons can be pressed in the air.
+    if (event.button() != Qt::LeftButton && event.pressure() <= 0) return;
     m_button = event.button();
     beginStroke(event);
 }

@@ -9,9 +9,7 @@
 #include "tools/paint/EraserTool.h"
 #include "tools/view/ToolGlobalSettings.h"
 
-#include <QPointingDevice>
 #include <QTableWidget>
-#include <QTabletEvent>
 
 class BrushToolTest : public QObject
 {
@@ -52,9 +50,7 @@ private:
     void pen(QEvent::Type type, const QPointF& pos, double pressure,
              Qt::KeyboardModifiers keys = Qt::NoModifier)
     {
-        QTabletEvent event(type, QPointingDevice::primaryPointingDevice(), pos, pos, pressure, 0, 0,
-                           0, 0, 0, keys, Qt::LeftButton, Qt::LeftButton);
-        QApplication::sendEvent(m_host->canvas(), &event);
+        sendPen(type, m_host->canvas(), pos, pressure, keys);
     }
 
 private slots:
@@ -512,6 +508,15 @@ private slots:
         QVERIFY(qAlpha(pixel(pixelAt + reach * 9 / 10, pixelAt)) >= 203);
         QCOMPARE(qAlpha(pixel(pixelAt + reach + 4, pixelAt)), 0);
         QCOMPARE(shown(), layer());
+    }
+
+    /// A pen's second button can be pressed in the air.
+    void whatTouchesNothingPaintsNothing()
+    {
+        take<BrushTool>();
+        for (QEvent::Type type : {QEvent::TabletPress, QEvent::TabletRelease})
+            sendPen(type, m_host->canvas(), {100, 75}, 0, {}, Qt::RightButton);
+        QCOMPARE(m_host->steps()->count(), 0);
     }
 
     void linesByShiftAreEven()
