@@ -6,9 +6,7 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
-#include <QEventLoop>
 #include <QThread>
-#include <QTimer>
 
 #include <atomic>
 #include <exception>
@@ -18,28 +16,9 @@ namespace {
 
 /// Most work is done before anyone misses it.
 constexpr int PATIENCE = 500;
-
-void showProgress(const QThread& thread, const QString& text, const std::atomic<int>& percent,
-                  const LongWork::Stop& stop)
-{
-    WaitPanel panel(text);
-    if (stop.request) panel.addButton(stop.text, stop.request);
-    QEventLoop loop;
-    QTimer timer;
-    const auto follow = [&] {
-        if (thread.isFinished()) {
-            loop.quit();
-        } else {
-            panel.showPercent(percent);
-        }
-    };
-    QObject::connect(&timer, &QTimer::timeout, &panel, follow);
-    QObject::connect(&thread, &QThread::finished, &loop, &QEventLoop::quit);
-    panel.showPercent(percent);
-    constexpr int REFRESH = 100;
-    timer.start(REFRESH);
-    if (!thread.isFinished()) loop.exec();
-}
+/// Most files are open by then: nothing is lost that was pressed meanwhile.
+constexpr int UNTIL_BUTTON = 2000;
+constexpr int FRAME = 20;
 
 } // namespace
 
@@ -63,8 +42,18 @@ void LongWork::wait(const QString& text, const std::function<void(const HVUtils:
     thread->start();
     // There was no memory for another thread.
     if (!thread->isRunning() && !thread->isFinished()) return work([](int) {});
-    if (!thread->wait(QDeadlineTimer(PATIENCE))) showProgress(*thread, text, percent, stop);
-    thread->wait();
+    if (!thread->wait(QDeadlineTimer(PATIENCE))) {
+        WaitPanel panel(text);
+        const auto follow = [&](const QDeadlineTimer& end) {
+            while (!end.hasExpired() && !thread->wait(QDeadlineTimer(FRAME)))
+                panel.showPercent(percent);
+        };
+        if (stop.request) {
+            follow(QDeadlineTimer(UNTIL_BUTTON - PATIENCE));
+            if (!thread->isFinished()) panel.addButton(stop.text, stop.request);
+        }
+        follow(QDeadlineTimer::Forever);
+    }
     if (failure) std::rethrow_exception(failure);
 }
 
@@ -78,7 +67,6 @@ void LongWork::runSteps(const QString& text, int count, const std::function<void
         if (time.elapsed() >= PATIENCE) {
             if (!panel) panel = std::make_unique<WaitPanel>(text);
             panel->showPercent(100 * done / count);
-            QCoreApplication::processEvents();
         }
         step();
     }

@@ -19,7 +19,8 @@
 class LongWork
 {
 public:
-    /// For work that may never end: the panel has a button, and Escape does the same.
+    /// For work that may never end: after two seconds the panel gets a button, and Escape does the
+    /// same.
     struct Stop
     {
         QString text;                  ///< of the button

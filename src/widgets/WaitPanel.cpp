@@ -10,27 +10,6 @@
 #include <QVBoxLayout>
 #include <QWindow>
 
-namespace {
-
-/// A key or button that was held before is let go in sight of the panel, and a stroke goes on
-/// there.
-bool isRestOfEarlier(const QEvent* event)
-{
-    switch (event->type()) {
-    case QEvent::KeyRelease:
-    case QEvent::MouseButtonRelease:
-    case QEvent::TabletRelease:
-        return true;
-    case QEvent::MouseMove:
-    case QEvent::TabletMove:
-        return static_cast<const QSinglePointEvent*>(event)->buttons() != Qt::NoButton;
-    default:
-        return false;
-    }
-}
-
-} // namespace
-
 WaitPanel::WaitPanel(const QString& text)
     : QFrame(dialogOwner())
     , m_bar(new QProgressBar)
@@ -50,12 +29,6 @@ WaitPanel::WaitPanel(const QString& text)
     qApp->installEventFilter(this);
 }
 
-WaitPanel::~WaitPanel()
-{
-    for (Input& input : m_kept)
-        if (input.receiver) QCoreApplication::postEvent(input.receiver, input.event.release());
-}
-
 void WaitPanel::addButton(const QString& text, const std::function<void()>& stop)
 {
     m_stop = stop;
@@ -64,24 +37,27 @@ void WaitPanel::addButton(const QString& text, const std::function<void()>& stop
     connect(button, &QPushButton::clicked, this, stop);
     layout()->addWidget(button);
     layout()->setAlignment(button, Qt::AlignRight);
+    // Clicks on the picture that have waited until now may lie under it.
+    button->setEnabled(false);
+    QCoreApplication::processEvents();
+    button->setEnabled(true);
 }
 
 void WaitPanel::showPercent(int percent)
 {
     // Without one there is nobody to see it, and this would be a window of its own.
-    const QWidget* window = parentWidget();
-    if (!window) return;
-    // What has waited until now comes before the panel is seen.
-    constexpr int LONGEST = 100;
-    if (!isVisible()) QCoreApplication::processEvents(QEventLoop::AllEvents, LONGEST);
-    // Who has done all and still goes on packs a file, say, which nobody knows the length of.
-    const bool isKnown = percent != UNKNOWN && percent < 100;
-    m_bar->setRange(0, isKnown ? 100 : 0);
-    m_bar->setValue(percent);
-    constexpr int WIDTH = 320;
-    resize(sizeHint().expandedTo({WIDTH, 0}).boundedTo(window->size()));
-    move(window->rect().center() - rect().center());
-    show();
+    if (const QWidget* window = parentWidget()) {
+        // Who has done all and still goes on packs a file, say, which nobody knows the length of.
+        const bool isKnown = percent != UNKNOWN && percent < 100;
+        m_bar->setRange(0, isKnown ? 100 : 0);
+        m_bar->setValue(percent);
+        constexpr int WIDTH = 320;
+        resize(sizeHint().expandedTo({WIDTH, 0}).boundedTo(window->size()));
+        move(window->rect().center() - rect().center());
+        show();
+    }
+    QCoreApplication::processEvents(m_stop ? QEventLoop::AllEvents
+                                           : QEventLoop::ExcludeUserInputEvents);
 }
 
 WaitPanel* WaitPanel::current()
@@ -102,13 +78,9 @@ bool WaitPanel::eventFilter(QObject* receiver, QEvent* event)
                          (receiver->isWindowType() && !isUnder(receiver, event) &&
                           (event->isInputEvent() || type == QEvent::Drop || type == QEvent::Close));
     if (!isInput) return false;
-    const bool isQuestion = type == QEvent::ShortcutOverride || type == QEvent::Drop;
-    if (!isQuestion && (!isVisible() || isRestOfEarlier(event))) {
-        m_kept.push_back({receiver, std::unique_ptr<QEvent>(event->clone())});
-    } else if (m_stop && type == QEvent::KeyPress &&
-               static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+    if (m_stop && type == QEvent::KeyPress &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
         m_stop();
-    }
     // Or a shortcut would take the key, which comes next.
     event->setAccepted(type == QEvent::ShortcutOverride);
     return true;

@@ -1,29 +1,25 @@
 #pragma once
 
 #include <QFrame>
-#include <QPointer>
 
 #include <functional>
-#include <memory>
-#include <vector>
 
 class QProgressBar;
 
 /// Says in the window where the user works that something goes on there, and how far it is. Until
-/// that is done the program takes no input: it would meet a document half done. What was pressed
-/// before the panel was seen arrives afterwards. What is pressed in sight of it is dropped, as
-/// nobody expects it any more: Ctrl+Z three times, to be rid of a slow filter, would undo older
-/// steps.
+/// that is done the program takes no input: it would meet a document half done. What is pressed
+/// waits with the window system, as for any busy program, and arrives afterwards.
 class WaitPanel : public QFrame
 {
     Q_OBJECT
 
 public:
     explicit WaitPanel(const QString& text);
-    ~WaitPanel() override;
 
-    /// The button asks the work to end soon, and so does Escape.
+    /// The button asks the work to end soon, and so does Escape. From now on the panel takes input,
+    /// and whatever is not meant for it is lost.
     void addButton(const QString& text, const std::function<void()>& stop);
+    /// Has the windows painted, too.
     void showPercent(int percent);
     /// Nobody knows how far it is.
     static constexpr int UNKNOWN = -1;
@@ -34,16 +30,8 @@ public:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
-    struct Input
-    {
-        QPointer<QObject> receiver;
-        std::unique_ptr<QEvent> event;
-    };
-
     bool isUnder(const QObject* receiver, const QEvent* event) const;
 
     QProgressBar* m_bar;
     std::function<void()> m_stop;
-    /// For afterwards.
-    std::vector<Input> m_kept;
 };

@@ -890,7 +890,8 @@ void GflAdapterTest::canBeStopped()
         bool isStopped = false;
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
-            if (!WaitPanel::current()) return;
+            const WaitPanel* panel = WaitPanel::current();
+            if (!panel || !panel->findChild<QPushButton*>()) return;
             isStopped = true;
             stop();
         });

@@ -275,9 +275,10 @@ private slots:
         QTimer user;
         connect(&user, &QTimer::timeout, this, [&] {
             const WaitPanel* panel = WaitPanel::current();
-            if (!panel || sinceCancel.isValid()) return;
+            auto* button = panel ? panel->findChild<QPushButton*>() : nullptr;
+            if (!button || !button->isEnabled() || sinceCancel.isValid()) return;
             sinceCancel.start();
-            panel->findChild<QPushButton*>()->click();
+            button->click();
         });
         user.start(1);
         run("KYX Effects...", {[&](QWidget* dialog) {

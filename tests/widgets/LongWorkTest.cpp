@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QMainWindow>
 #include <QProgressBar>
+#include <QPushButton>
 
 #include <atomic>
 
@@ -112,43 +113,30 @@ private slots:
         QCOMPARE(started, 1);
     }
 
-    void whatWasPressedBeforeArrivesAfterwards()
+    /// They have waited until there is one, and may lie just under it.
+    void itsButtonTakesNoEarlierClicks()
     {
-        Paper window;
-        QAction entry(&window);
-        entry.setShortcut(Qt::Key_B);
-        window.addAction(&entry);
-        const QSignalSpy triggered(&entry, &QAction::triggered);
+        struct Click : QObject
+        {
+            bool eventFilter(QObject* receiver, QEvent* event) override
+            {
+                auto* button = qobject_cast<QPushButton*>(receiver);
+                if (button && event->type() == QEvent::Show) button->click();
+                return false;
+            }
+        } click;
+        QMainWindow window;
         window.show();
-        QVERIFY(QTest::qWaitForWindowActive(&window));
-        const auto mouse = [&](QEvent::Type type, Qt::MouseButtons buttons) {
-            const QPointF place(5, 5);
-            return new QMouseEvent(type, place, window.mapToGlobal(place), Qt::LeftButton, buttons,
-                                   Qt::NoModifier);
-        };
-        const auto add = [&](QEvent* event) {
-            QApplication::postEvent(window.windowHandle(), event);
-        };
-        add(new QKeyEvent(QEvent::KeyPress, Qt::Key_B, Qt::NoModifier, "b"));
-        add(mouse(QEvent::MouseButtonPress, Qt::LeftButton));
-        std::atomic<bool> isSeen = false;
+        qApp->installEventFilter(&click);
+        std::atomic<bool> isReady = false;
+        std::atomic<bool> isStopped = false;
         inSight([&] {
-            if (isSeen.exchange(true)) return;
-            add(mouse(QEvent::MouseMove, Qt::LeftButton));
-            add(mouse(QEvent::MouseButtonRelease, Qt::NoButton));
-            add(new QKeyEvent(QEvent::KeyPress, Qt::Key_B, Qt::NoModifier, "b"));
+            const auto* button = WaitPanel::current()->findChild<QPushButton*>();
+            isReady = button && button->isVisible() && button->isEnabled();
         });
-        LongWork::run("Work", [&] {
-            waitFor(isSeen);
-            QThread::msleep(200);
-            return true;
-        });
-        QVERIFY(isSeen);
-        QCOMPARE(window.m_events, "");
-        QCOMPARE(triggered.size(), 0);
-        QApplication::processEvents();
-        QCOMPARE(window.m_events, "press move release ");
-        QCOMPARE(triggered.size(), 1);
+        QVERIFY(LongWork::run("Work", [&] { return waitFor(isReady); },
+                              {"Stop", [&] { isStopped = true; }}));
+        QVERIFY(!isStopped);
     }
 
     /// Whoever comes back to the canvas during the work gives it the next keys.
