@@ -139,7 +139,6 @@ QString ImportTool::openFilter() const
 
 bool ImportTool::processDrop(const QString& fileName, LoadFlag flag)
 {
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
     if (!m_active) {
         m_openDialog = false;
         activateInStack();

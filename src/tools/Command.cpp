@@ -11,3 +11,11 @@ bool mayStartCommand()
     QWidget* dialog = QApplication::activeModalWidget();
     return !dialog || (dialog->property("givesWay").toBool() && dialog->close());
 }
+
+void afterLongWork(QObject* receiver, const std::function<void()>& command)
+{
+    const WaitPanel* panel = WaitPanel::current();
+    if (!panel) return command();
+    const auto tryAgain = [receiver, command] { afterLongWork(receiver, command); };
+    QObject::connect(panel, &QObject::destroyed, receiver, tryAgain, Qt::QueuedConnection);
+}

@@ -10,6 +10,10 @@
 /// arrives after the dialog of the first. A dialog with the property "givesWay" is closed instead.
 bool mayStartCommand();
 
+/// Calls this at once, or when the long work that goes on is done: who types on meanwhile may call
+/// several commands, and the first may take long again.
+void afterLongWork(QObject* receiver, const std::function<void()>& command);
+
 /// Has the action start a command of the main window. One that opens a dialog is queued, or a
 /// screen reader that triggers it waits until the dialog is closed.
 template <class Receiver, class Slot>
@@ -26,5 +30,8 @@ void connectCommand(QAction* action, Receiver* receiver, Slot slot,
             slot();
         }
     };
-    QObject::connect(action, &QAction::triggered, receiver, start, type);
+    const auto startInTurn = [receiver, start](bool checked) {
+        afterLongWork(receiver, [start, checked] { start(checked); });
+    };
+    QObject::connect(action, &QAction::triggered, receiver, startInTurn, type);
 }

@@ -34,6 +34,7 @@ private slots:
     void init();
     void cleanup();
     void opensWithOwnSizeAndResolution();
+    void opensBeforeAnythingElseBegins();
     void fitsDroppedPictures_data();
     void fitsDroppedPictures();
     void importsLayers();
@@ -105,6 +106,17 @@ void FileToolsTest::opensWithOwnSizeAndResolution()
     QCOMPARE(document()->layer(0).realRect(), QRect(0, 0, 300, 150));
     QVERIFY(!document()->isChanged());
     QCOMPARE(m_host->currentToolUuid(), m_host->tool<BrushTool>()->uuid());
+}
+
+/// A command that was called just before would meet a document without a layer.
+void FileToolsTest::opensBeforeAnythingElseBegins()
+{
+    int layers = -1;
+    const auto command = [&] { layers = document()->layersCount(); };
+    QMetaObject::invokeMethod(m_host.get(), command, Qt::QueuedConnection);
+    QVERIFY(m_host->openPicture(writePicture("a.png", {30, 20})));
+    QCoreApplication::processEvents();
+    QCOMPARE(layers, 1);
 }
 
 void FileToolsTest::fitsDroppedPictures_data()

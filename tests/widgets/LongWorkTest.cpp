@@ -93,7 +93,7 @@ private slots:
     }
 
     /// A screen reader does not ask whether the window takes input.
-    void keepsMenuEntriesFromWorking()
+    void menuEntriesWaitForItsEnd()
     {
         QMainWindow window;
         window.show();
@@ -108,9 +108,15 @@ private slots:
         });
         LongWork::run("Work", [&] { return waitFor(isTried); });
         QVERIFY(isTried);
-        QVERIFY(started == 0 && !entry.isChecked());
+        QCOMPARE(started, 0);
+        QApplication::processEvents();
+        QVERIFY(started == 1 && entry.isChecked());
+        // A dialog refuses them.
+        QDialog dialog(&window);
+        dialog.setModal(true);
+        dialog.show();
         entry.trigger();
-        QCOMPARE(started, 1);
+        QVERIFY(started == 1 && entry.isChecked());
     }
 
     /// They have waited until there is one, and may lie just under it.
