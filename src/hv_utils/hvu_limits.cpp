@@ -67,15 +67,15 @@ bool isUsableImageSize(const QSize& size)
     return qint64(size.width()) * size.height() * BYTES_PER_PIXEL <= largestImageMemory();
 }
 
-bool lacksMemory()
+bool lacksMemory(qint64 bytes)
 {
-    constexpr size_t GIGABYTE = 1 << 30;
     // Costs nothing: the system hands out memory when it is filled. An allocator could answer with
-    // what is left of the last picture.
-    void* const memory =
-        mmap(nullptr, GIGABYTE, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    // what is left of the last picture, and without MAP_NORESERVE Linux would at any time refuse
+    // more than the whole machine has.
+    void* const memory = mmap(nullptr, size_t(bytes), PROT_READ | PROT_WRITE,
+                              MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
     if (memory == MAP_FAILED) return true;
-    munmap(memory, GIGABYTE);
+    munmap(memory, size_t(bytes));
     return false;
 }
 

@@ -25,8 +25,9 @@ void returnFreedMemory();
 /// the system grants memory that it does not have.
 bool isUsableImageSize(const QSize& size);
 
-/// For after a failure, as libraries seldom say what it was: whether the system refuses a gigabyte.
-bool lacksMemory();
+/// For after a failure, as libraries seldom say what it was: whether the system refuses this much
+/// now. That the whole machine may have less doesn't count.
+bool lacksMemory(qint64 bytes = 1 << 30);
 
 /// Throws std::bad_alloc when there is no memory to show a document of this size. Its canvas, and
 /// the picture of all layers that comes to it, would just stay empty.

@@ -175,6 +175,13 @@ private slots:
         QVERIFY(isUsableImageSize({32767, 1}));
     }
 
+    /// Each damaged file would be blamed on it.
+    void smallMachinesDontLackMemory()
+    {
+        constexpr int MUCH_MORE_THAN_THERE_IS = 100;
+        QVERIFY(!lacksMemory(MUCH_MORE_THAN_THERE_IS * largestImageMemory()));
+    }
+
     /// Parts of pictures that many threads computed don't stay with each of them.
     void givesFreedMemoryBack()
     {
