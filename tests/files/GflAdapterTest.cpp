@@ -874,6 +874,8 @@ void GflAdapterTest::outlivesTheProcessThatReads()
     // The system does so where memory runs out.
     QVERIFY(m_adapter.whyUnreadable(path("long.tif")).contains("memory"));
     disconnect(connection);
+    // Those that waited for work may still be dying, and one would be taken.
+    endWaitingProcesses("pictures");
     QCOMPARE(m_adapter.readImage(path("long.tif"), {}).size(), 1);
 }
 
