@@ -226,8 +226,7 @@ void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
 
 QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 {
-    // Not by m_scale, which is seldom exact: a pixel would begin a little after its corner.
-    return pos * 100 / m_percent - QPointF(0.5, 0.5);
+    return m_zoomed.placeAt(pos, devicePixelRatioF()) - QPointF(0.5, 0.5);
 }
 
 PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const

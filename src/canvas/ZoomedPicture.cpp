@@ -44,23 +44,58 @@ void ZoomedPicture::draw(QPainter* painter, const QRect& rect, double ratio)
     }
 }
 
+int ZoomedPicture::begin(int pixel, double ratio) const
+{
+    return roundHalfUp(double(pixel) * m_percent * ratio / 100);
+}
+
+int ZoomedPicture::pixelAt(int screenPixel, double ratio) const
+{
+    const int pixel = int(std::floor(screenPixel * 100 / (m_percent * ratio)));
+    // It may begin half a pixel of the screen before its corner.
+    return begin(pixel + 1, ratio) > screenPixel ? pixel : pixel + 1;
+}
+
+QPointF ZoomedPicture::placeAt(const QPointF& point, double ratio) const
+{
+    if (m_percent < 100) return point * 100 / m_percent;
+    const auto place = [&](double at) {
+        const int pixel = pixelAt(int(std::floor(at * ratio)), ratio);
+        const int first = begin(pixel, ratio);
+        return pixel + (at * ratio - first) / (begin(pixel + 1, ratio) - first);
+    };
+    return {place(point.x()), place(point.y())};
+}
+
 void ZoomedPicture::drawEnlarged(QPainter* painter, const QRect& rect, double ratio) const
 {
-    // Cell by cell, since a cell ends on a whole screen pixel at every zoom (four of them do where
-    // the screen itself enlarges by quarters): a part that is painted alone then shows each
-    // document pixel exactly where the rest of the picture has it.
-    const int count = ratio == std::floor(ratio) ? 1 : 4;
-    const int step = m_percent * count;
-    const QSize side(CELL_SIZE * count, CELL_SIZE * count);
     painter->fillRect(rect, m_ground);
-    // At full size letters would have strokes of uneven width there.
-    painter->setRenderHint(QPainter::SmoothPixmapTransform, count > 1 && m_percent == 100);
-    for (int y = rect.top() / step; y <= rect.bottom() / step; ++y) {
-        for (int x = rect.left() / step; x <= rect.right() / step; ++x) {
-            const QRect source = QRect(QPoint(x, y) * side.width(), side) & m_document->rect();
-            painter->drawImage(source * (m_percent / 100.0), *m_document, source);
-        }
+    const bool isWhole = ratio == std::floor(ratio);
+    if (m_percent == 100) {
+        // Letters would have strokes of uneven width where the screen itself enlarges by a part.
+        painter->setRenderHint(QPainter::SmoothPixmapTransform, !isWhole);
+        painter->drawImage(0, 0, *m_document);
+        return;
     }
+    // Where it does so by quarters, every fourth place is a whole pixel of the screen.
+    const int step = isWhole ? 1 : 4;
+    const QPoint corner(rect.left() / step * step, rect.top() / step * step);
+    const QPoint first = toPoint4(QPointF(corner) * ratio);
+    const auto length = [&](int from, int end, int documentSize) {
+        return std::min(int(std::ceil(end * ratio)), begin(documentSize, ratio)) - from;
+    };
+    QImage part(length(first.x(), rect.right() + 1, m_document->width()),
+                length(first.y(), rect.bottom() + 1, m_document->height()), m_document->format());
+    QList<int> columns(part.width());
+    for (int x = 0; x < part.width(); ++x) columns[x] = pixelAt(first.x() + x, ratio);
+    for (int y = 0; y < part.height(); ++y) {
+        const auto* pixels =
+            reinterpret_cast<const QRgb*>(m_document->constScanLine(pixelAt(first.y() + y, ratio)));
+        auto* line = reinterpret_cast<QRgb*>(part.scanLine(y));
+        for (int x = 0; x < part.width(); ++x) line[x] = pixels[columns[x]];
+    }
+    part.setDevicePixelRatio(ratio);
+    painter->drawImage(corner, part);
 }
 
 void ZoomedPicture::drawReduced(QPainter* painter, const QRect& rect, double ratio)

@@ -22,8 +22,16 @@ public:
     void markChanged(const QRect& documentRect);
     /// `rect` is a part of the canvas widget, `ratio` the widget's device pixel ratio.
     void draw(QPainter* painter, const QRect& rect, double ratio);
+    /// The place in the document that is seen at a point of the widget. Pixels begin at whole
+    /// numbers there.
+    QPointF placeAt(const QPointF& point, double ratio) const;
 
 private:
+    /// Where a column or row of the document begins, in pixels of the screen. From full size up
+    /// both what is drawn and what a click hits follow from it.
+    int begin(int pixel, double ratio) const;
+    /// The column or row that a pixel of the screen shows.
+    int pixelAt(int screenPixel, double ratio) const;
     void drawEnlarged(QPainter* painter, const QRect& rect, double ratio) const;
     void drawReduced(QPainter* painter, const QRect& rect, double ratio);
     int cellColumns() const;

@@ -4,6 +4,7 @@
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/InnerPaintCanvas.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "hv_utils/hvu_rounding.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/PaintMouseEvent.h"
 #include "vector/GenericRectItem.h"
@@ -111,6 +112,31 @@ private slots:
         // Other tests ask which buttons are down.
         QTest::mouseRelease(&canvas, Qt::LeftButton, {}, pos);
         QCOMPARE(recorder.events.value(0).pos, documentPos);
+    }
+
+    void thePixelThatIsShownIsHit_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {100, 110, 133, 250, 437, 1337}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    void thePixelThatIsShownIsHit()
+    {
+        QFETCH(int, zoom);
+        QImage columns(100, 2, QImage::Format_RGB32);
+        for (int y = 0; y < columns.height(); ++y)
+            for (int x = 0; x < columns.width(); ++x) columns.setPixel(x, y, qRgb(x, 0, 0));
+        InnerPaintCanvas canvas;
+        canvas.resize(columns.size());
+        canvas.setScale(zoom);
+        canvas.chain(columns, columns.rect());
+        const QImage seen = shown(&canvas, canvas.rect());
+        // A pen tells parts of pixels, too.
+        for (int x = 0; x < seen.width(); ++x)
+            for (double part : {0.0, 0.3, 0.9}) {
+                const QPointF place((x + part) / seen.devicePixelRatio(), 0);
+                QCOMPARE(HVUtils::toPoint4(canvas.preparePosition(place)).x(),
+                         qRed(seen.pixel(x, 0)));
+            }
     }
 
     /// It does what a mouse does, but tells more.

@@ -65,9 +65,14 @@ private:
         }
         mouse.release(canvas, way.last(), keys);
     }
+    QPointF placeOf(const QPoint& place) const
+    {
+        return m_host->canvas()->preparePosition(place) + QPointF(0.5, 0.5);
+    }
     QPoint pixelAt(const QPoint& place) const
     {
-        return {place.x() * 100 / m_zoom, place.y() * 100 / m_zoom};
+        const QPointF corner = placeOf(place);
+        return {int(corner.x()), int(corner.y())};
     }
     /// Where the layer is no longer as it was.
     QList<QPoint> changed(const QImage& before)
@@ -173,7 +178,7 @@ private slots:
                     // Pens, and all at 100 %, go from the middle of one pixel to the next one's.
                     const auto place = [&](const QPoint& point) {
                         return isPen || m_zoom == 100 ? pixelAt(point) + QPointF(0.5, 0.5)
-                                                      : QPointF(point) * 100 / m_zoom;
+                                                      : placeOf(point);
                     };
                     isTouched |=
                         passes(place(way[std::max<qsizetype>(i - 1, 0)]), place(way[i]), pixel);
