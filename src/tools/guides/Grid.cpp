@@ -1,7 +1,9 @@
 #include "tools/guides/Grid.h"
 
+#include "hv_utils/hvu_rounding.h"
 #include "hv_utils/hvu_stream.h"
 #include "tools/PaintMouseEvent.h"
+#include "tools/guides/GuideItem.h"
 #include "tools/guides/VectorPaintTargetPrivate.h"
 
 Grid::Grid(VectorPaintTargetPrivate* target)
@@ -32,6 +34,13 @@ void Grid::setVisible(bool visible)
 PaintMouseEvent Grid::filteredEvent(const PaintMouseEvent& event)
 {
     PaintMouseEvent result = event;
+    if (m_item.isOnEveryPixel()) {
+        // Frames go to the nearest corner, which may be the next pixel's. Strokes hit their own.
+        const QPointF corner = HVUtils::toPoint4(event.overlayPos());
+        if (GuideItem::distancePointToPoint(corner, event.overlayPos()) <= snapDistance())
+            result.setOverlayPos(corner);
+        return result;
+    }
     bool isOnGrid = false;
     const QPointF place = m_item.snappedPointToGrid(event.overlayPos(), snapDistance(), &isOnGrid);
     if (!isOnGrid) return result;

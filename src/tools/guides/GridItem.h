@@ -24,6 +24,7 @@ public:
     void setCountSubdivisions(int subdivisions);
     void setDistanceBetween(int distance);
     void setColor(const QColor& color);
+    bool isOnEveryPixel() const { return m_distance == parts(); }
 
     /// The corners of the cell around a point; the document's edges count as lines. Empty without
     /// any line, like the next one.

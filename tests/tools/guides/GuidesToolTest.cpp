@@ -288,6 +288,19 @@ private slots:
         QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
     }
 
+    void gridlinesOnEveryPixelLeaveStrokesOnTheClickedOne()
+    {
+        action("Show/Hide Grid")->trigger();
+        tool()->findChild<GridOption*>()->setGeometry(32, 32);
+        for (int zoom : {800, 1600}) {
+            m_host->setZoom(zoom);
+            for (double part : {0.1, 0.4, 0.6, 0.9}) {
+                QCOMPARE(pressedAt(QPointF(19.5, 29.5) + QPointF(part, part)), QPointF(20, 30));
+                QCOMPARE(m_probe->overlayPlace, QPointF(20, 30) + QPointF(part > 0.5, part > 0.5));
+            }
+        }
+    }
+
     void eachDocumentKeepsItsOwn()
     {
         const int first = m_host->document()->id();
