@@ -1,13 +1,8 @@
 #include "tools/transform/MoveTransformTool.h"
 
 #include "style/HVStyleValues.h"
+#include "tools/PaintMouseEvent.h"
 #include "tools/ToolActionFlags.h"
-
-/// The pixel that a place lies in.
-static QPoint pixel(const QPointF& point)
-{
-    return {int(std::floor(point.x())), int(std::floor(point.y()))};
-}
 
 MoveTransformTool::MoveTransformTool(QObject* parent)
     : TransformTool(parent)
@@ -32,14 +27,20 @@ void MoveTransformTool::updateControls()
     m_centre->setPos(frame().boundingRect().center());
 }
 
+/// The pixel, not a corner of it: the last one goes to the picture's edge and no further.
+QPointF MoveTransformTool::placeOf(const PaintMouseEvent& event) const
+{
+    return event.pos();
+}
+
 void MoveTransformTool::press(const QPointF& point)
 {
-    m_lastPoint = pixel(point);
+    m_lastPoint = point;
 }
 
 void MoveTransformTool::drag(const QPointF& point)
 {
-    const QPoint step = pixel(point) - std::exchange(m_lastPoint, pixel(point));
+    const QPointF step = point - std::exchange(m_lastPoint, point);
     if (step.isNull()) return;
     m_offset += step;
     showChange();

@@ -19,15 +19,16 @@ public:
 
 protected:
     QTransform transform() const override;
-    void reset() override { m_offset = QPoint(); }
+    void reset() override { m_offset = QPointF(); }
     void initializeControls(const QPolygonF&) override {}
     void updateControls() override;
+    QPointF placeOf(const PaintMouseEvent& event) const override;
     void press(const QPointF& point) override;
     void drag(const QPointF& point) override;
     void release(const QPointF& point) override { drag(point); }
 
 private:
     TransformItem* m_centre;
-    QPoint m_offset;
-    QPoint m_lastPoint;
+    QPointF m_offset;
+    QPointF m_lastPoint;
 };

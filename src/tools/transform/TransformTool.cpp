@@ -292,19 +292,24 @@ void TransformTool::changeCanvas(const std::function<QTransform(const QRectF& ca
 
 // Events
 
+QPointF TransformTool::placeOf(const PaintMouseEvent& event) const
+{
+    return event.overlayPos();
+}
+
 void TransformTool::mousePressEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.button() == Qt::LeftButton);
     if (!event.isAccepted()) return;
     m_isPressed = true;
-    press(event.overlayPos());
+    press(placeOf(event));
 }
 
 void TransformTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_isPressed) return;
-    drag(event.overlayPos());
+    drag(placeOf(event));
     emit transformChanged(wholeTransform());
 }
 
@@ -319,7 +324,7 @@ void TransformTool::mouseReleaseEvent(PaintMouseEvent& event)
     // The tool may have begun anew while the button was down.
     event.setAccepted(event.button() == Qt::LeftButton && m_isPressed);
     if (!event.isAccepted()) return;
-    release(event.overlayPos());
+    release(placeOf(event));
     m_isPressed = false;
 }
 

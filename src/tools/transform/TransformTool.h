@@ -87,6 +87,8 @@ protected:
     virtual void updateControls() {}
     /// Whether the frame stays upright.
     virtual bool useBoundingBox() const { return false; }
+    /// What these three get.
+    virtual QPointF placeOf(const PaintMouseEvent& event) const;
     virtual void press(const QPointF&) {}
     virtual void drag(const QPointF&) {}
     virtual void release(const QPointF&) {}

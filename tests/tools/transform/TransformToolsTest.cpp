@@ -260,6 +260,15 @@ private slots:
         QTEST(frame().right(), "edge");
     }
 
+    void theLastPixelMovesToThePicturesEdge()
+    {
+        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        (*m_host)->tool<MoveTransformTool>()->activate();
+        m_host->drag({{99, 89}, {150, 120}, {197, 148}});
+        QCOMPARE(frame(), QRectF(160, 110, 40, 40));
+    }
+
     void sizesAreTyped()
     {
         group()->activate();
