@@ -20,3 +20,17 @@ void PaintMouseEvent::setPosF(const QPointF& pos)
     setTimestamp(time);
     m_pos = HVUtils::toPoint4(pos);
 }
+
+void PaintMouseEvent::moveOnto(Qt::Orientations lines, const QPointF& place)
+{
+    QPointF pos = posF();
+    if (lines & Qt::Vertical) {
+        pos.setX(place.x());
+        m_toOverlay.setX(0);
+    }
+    if (lines & Qt::Horizontal) {
+        pos.setY(place.y());
+        m_toOverlay.setY(0);
+    }
+    setPosF(pos);
+}

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <QMouseEvent>
+#include <QRect>
 
 /// A mouse event of the canvas. It tells where the pointer is in the document in two ways, since
 /// strokes count from the middles of pixels, and shapes, guides and frames from their corners:
 /// - posF() is 20.0 in the middle of pixel 20; pos() is the pixel,
 /// - overlayPos() is 20.0 where pixel 20 begins.
+/// On a line that attracts the pointer both are the line's place.
 ///
 /// realPos() is the position on the canvas widget, pressure() that of the pen (1.0 for a mouse).
 /// Overlay scenes read it as a plain mouse event, so its base carries posF().
@@ -27,6 +29,11 @@ public:
     /// before the picture's edge.
     QPointF overlayPos() const { return posF() + m_toOverlay; }
     void setOverlayPos(const QPointF& pos) { m_toOverlay = pos - posF(); }
+    /// Moves it onto lines through `place`: across onto upright ones, up or down onto level ones.
+    void moveOnto(Qt::Orientations lines, const QPointF& place);
+    /// The pixel under the pointer. On a line that attracts it there is none: it has no width, or
+    /// no height, and lies between two pixels.
+    QRect spot() const { return {m_pos, QSize(m_toOverlay.x() != 0, m_toOverlay.y() != 0)}; }
 
     QPointF realPos() const { return m_realPos; }
     void setRealPos(const QPointF& pos) { m_realPos = pos; }

@@ -43,9 +43,7 @@ PaintMouseEvent Grid::filteredEvent(const PaintMouseEvent& event)
     }
     bool isOnGrid = false;
     const QPointF place = m_item.snappedPointToGrid(event.overlayPos(), snapDistance(), &isOnGrid);
-    if (!isOnGrid) return result;
-    result.setPosF(place);
-    result.setOverlayPos(place);
+    if (isOnGrid) result.moveOnto(m_item.linesAt(place), place);
     return result;
 }
 

@@ -131,6 +131,16 @@ QPointF GridItem::snappedPointToGrid(const QPointF& point, double distance, bool
     return result;
 }
 
+Qt::Orientations GridItem::linesAt(const QPointF& point) const
+{
+    Qt::Orientations lines;
+    for (const QPointF& node : nearestNodes(point)) {
+        if (node.x() == point.x()) lines |= Qt::Vertical;
+        if (node.y() == point.y()) lines |= Qt::Horizontal;
+    }
+    return lines;
+}
+
 // Painting
 
 QRectF GridItem::boundingRect() const

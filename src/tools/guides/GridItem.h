@@ -35,6 +35,8 @@ public:
     /// distance, onto the nearest line. `isOnGrid` tells whether it has got a place there.
     QPointF snappedPointToGrid(const QPointF& point, double distance,
                                bool* isOnGrid = nullptr) const;
+    /// The directions of the lines that a point lies on.
+    Qt::Orientations linesAt(const QPointF& point) const;
 
     QRectF boundingRect() const override;
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;

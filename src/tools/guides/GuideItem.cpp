@@ -56,14 +56,6 @@ double GuideItem::distanseToGuideline(const GuideItem* guide, const QPointF& poi
     return std::abs(guide->place() - (guide->isHorizontal() ? point.y() : point.x()));
 }
 
-QPointF GuideItem::snappedPointToGuide(const GuideItem* guide, const QPointF& point,
-                                       double distance)
-{
-    if (distanseToGuideline(guide, point) >= distance) return point;
-    const int place = int(guide->place());
-    return guide->isHorizontal() ? QPointF(point.x(), place) : QPointF(place, point.y());
-}
-
 QRectF GuideItem::boundingRect() const
 {
     // A document pixel at least: less than two in all are not repainted.

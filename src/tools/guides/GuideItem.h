@@ -33,9 +33,6 @@ public:
 
     static double distancePointToPoint(const QPointF& a, const QPointF& b);
     static double distanseToGuideline(const GuideItem* guide, const QPointF& point);
-    /// The point, moved onto the guide when it is nearer than `distance`.
-    static QPointF snappedPointToGuide(const GuideItem* guide, const QPointF& point,
-                                       double distance);
 
     QRectF boundingRect() const override;
     void paint(QPainter* painter, const QStyleOptionGraphicsItem* option, QWidget* widget) override;

@@ -158,20 +158,14 @@ void Guides::setViewScale(double scale)
 
 PaintMouseEvent Guides::filteredEvent(const PaintMouseEvent& event)
 {
-    if (m_guides.isEmpty()) return event;
-    QPointF pos = event.pos();
-    // Not rounded: points of shapes lie between pixels, too.
-    QPointF place = event.overlayPos();
+    PaintMouseEvent result = event;
     const GuideItem* inHand = dragged();
     for (const GuideItem* guide : std::as_const(m_guides)) {
         // A guide that held on to its own hand could only be moved by leaps.
         if (guide == inHand) continue;
-        pos = GuideItem::snappedPointToGuide(guide, pos, snapDistance());
-        place = GuideItem::snappedPointToGuide(guide, place, snapDistance());
+        if (GuideItem::distanseToGuideline(guide, result.overlayPos()) < snapDistance())
+            result.moveOnto(guide->orientation(), guide->scenePos());
     }
-    PaintMouseEvent result = event;
-    result.setPosF(pos);
-    result.setOverlayPos(place);
     return result;
 }
 

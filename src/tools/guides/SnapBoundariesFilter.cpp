@@ -2,27 +2,21 @@
 
 #include "tools/PaintMouseEvent.h"
 
-namespace {
-
-double snapped(double value, double first, double last, double distance)
-{
-    if (value - first < distance) value = first;
-    return std::abs(value - last) < distance ? last : value;
-}
-
-} // namespace
-
 PaintMouseEvent SnapBoundariesFilter::filteredEvent(const PaintMouseEvent& event)
 {
-    const auto onEdges = [this](const QPointF& pos, const QPoint& last) {
-        return QPointF(snapped(pos.x(), m_document.left(), last.x(), snapDistance()),
-                       snapped(pos.y(), m_document.top(), last.y(), snapDistance()));
+    QPointF pos = event.posF();
+    QPointF place = event.overlayPos();
+    const auto snap = [this](double* pixel, double* corner, int begin, int end) {
+        if (*corner - begin < snapDistance()) *pixel = *corner = begin;
+        if (std::abs(*corner - end) >= snapDistance()) return;
+        *corner = end;
+        *pixel = end - 1;
     };
-    const QPoint lastPixel = m_document.bottomRight();
-    const QPointF pos = onEdges(event.posF(), lastPixel);
+    snap(&pos.rx(), &place.rx(), m_document.left(), m_document.right() + 1);
+    snap(&pos.ry(), &place.ry(), m_document.top(), m_document.bottom() + 1);
     PaintMouseEvent result = event;
     result.setPosF(pos);
-    result.setOverlayPos(onEdges(event.overlayPos(), lastPixel + QPoint(1, 1)));
+    result.setOverlayPos(place);
     result.setRealPos(pos * viewScale());
     return result;
 }

@@ -31,11 +31,22 @@ constexpr TransformCursorBuilder::CursorId CURSORS[] = {
     TransformCursorBuilder::LeftRight, TransformCursorBuilder::TopLeft,
 };
 
-/// With both points inside, in whatever order they come.
-QRect between(const QPoint& a, const QPoint& b)
+/// With both inside, in whatever order they come; also lines, which have no width.
+QRect around(const QRect& a, const QRect& b)
 {
-    return {QPoint(std::min(a.x(), b.x()), std::min(a.y(), b.y())),
-            QPoint(std::max(a.x(), b.x()), std::max(a.y(), b.y()))};
+    return {QPoint(std::min(a.left(), b.left()), std::min(a.top(), b.top())),
+            QPoint(std::max(a.right(), b.right()), std::max(a.bottom(), b.bottom()))};
+}
+
+/// What stays of a rectangle while an edge or corner of it is dragged, also past there.
+QRect oppositeOf(CropTool::Area area, QRect rect)
+{
+    using enum CropTool::Area;
+    if (area == TopLeft || area == Top || area == TopRight) rect.setTop(rect.bottom());
+    if (area == BottomLeft || area == Bottom || area == BottomRight) rect.setBottom(rect.top());
+    if (area == TopLeft || area == Left || area == BottomLeft) rect.setLeft(rect.right());
+    if (area == TopRight || area == Right || area == BottomRight) rect.setRight(rect.left());
+    return rect;
 }
 
 } // namespace
@@ -193,7 +204,7 @@ void CropTool::sizeChanged(const QSize& size)
 
 QRect CropTool::keepInside(const QRect& rect, const QRect& bounds)
 {
-    QRect kept = between(rect.topLeft(), rect.bottomRight());
+    QRect kept = rect;
     const auto isColumn = [&](int x) { return x >= bounds.left() && x <= bounds.right(); };
     const auto isRow = [&](int y) { return y >= bounds.top() && y <= bounds.bottom(); };
     if (!isColumn(kept.left())) kept.moveLeft(bounds.left());
@@ -214,9 +225,8 @@ QRect CropTool::keepInside(const QRect& rect, const QRect& bounds)
 void CropTool::setCropRect(const QRect& rect)
 {
     if (!m_mutableCanvas || m_outerRect.isEmpty()) return;
-    QRect kept = keepInside(rect, m_outerRect);
-    kept.setSize(kept.size().expandedTo(MinimalTargetSize));
-    m_cropRect = keepInside(kept, m_outerRect);
+    m_cropRect =
+        keepInside({rect.topLeft(), rect.size().expandedTo(MinimalTargetSize)}, m_outerRect);
     updateModels();
     updateOverlay();
 }
@@ -304,34 +314,25 @@ void CropTool::mousePressEvent(PaintMouseEvent& event)
     m_pressPoint = event.pos();
     m_pressArea = areaAt(event);
     m_dragMode = m_pressArea == Outside ? Spanning : m_pressArea == Inside ? Moving : Resizing;
-    m_pressRect = m_cropRect;
+    m_start = m_dragMode == Resizing ? oppositeOf(m_pressArea, m_cropRect) : event.spot();
     if (m_dragMode == Spanning) setCropRect({m_pressPoint, m_pressPoint});
 }
 
-void CropTool::drag(const QPoint& pos)
+void CropTool::drag(const PaintMouseEvent& event)
 {
-    // An edge that is dragged past the opposite one turns the rectangle over.
-    QRect rect = m_dragMode == Resizing ? m_pressRect : m_cropRect;
-    switch (m_dragMode) {
-    case NoDrag:
-        break;
-    case Spanning:
-        rect = between(m_pressPoint, pos);
-        break;
-    case Moving:
-        rect.translate(pos - m_pressPoint);
-        m_pressPoint = pos;
-        break;
-    case Resizing:
-        if (m_pressArea == TopLeft || m_pressArea == Top || m_pressArea == TopRight)
-            rect.setTop(pos.y());
-        if (m_pressArea == BottomLeft || m_pressArea == Bottom || m_pressArea == BottomRight)
-            rect.setBottom(pos.y());
-        if (m_pressArea == TopLeft || m_pressArea == Left || m_pressArea == BottomLeft)
-            rect.setLeft(pos.x());
-        if (m_pressArea == TopRight || m_pressArea == Right || m_pressArea == BottomRight)
-            rect.setRight(pos.x());
-        break;
+    QRect rect = m_cropRect;
+    if (m_dragMode == Moving) {
+        rect.translate(event.pos() - std::exchange(m_pressPoint, event.pos()));
+    } else if (m_dragMode != NoDrag) {
+        rect = around(m_start, event.spot());
+        // An edge keeps its length.
+        if (m_pressArea == Top || m_pressArea == Bottom) {
+            rect.setLeft(m_start.left());
+            rect.setRight(m_start.right());
+        } else if (m_pressArea == Left || m_pressArea == Right) {
+            rect.setTop(m_start.top());
+            rect.setBottom(m_start.bottom());
+        }
     }
     setCropRect(rect);
 }
@@ -339,7 +340,7 @@ void CropTool::drag(const QPoint& pos)
 void CropTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
-    drag(event.pos());
+    drag(event);
 }
 
 void CropTool::mouseReleaseEvent(PaintMouseEvent& event)
@@ -349,7 +350,7 @@ void CropTool::mouseReleaseEvent(PaintMouseEvent& event)
         return;
     }
     event.accept();
-    if (m_dragMode == Spanning || m_dragMode == Moving) drag(event.pos());
+    if (m_dragMode == Spanning || m_dragMode == Moving) drag(event);
     m_dragMode = NoDrag;
 }
 

@@ -86,7 +86,7 @@ private:
     SizeOption* createFields(Option* row, const QString& name, Model<SizeOptionConfig>* model);
     void setActionsEnabled(bool enabled);
     Area areaAt(const PaintMouseEvent& event) const;
-    void drag(const QPoint& pos);
+    void drag(const PaintMouseEvent& event);
     /// The rectangle is kept inside the document and at the least size; fields and canvas follow.
     void setCropRect(const QRect& rect);
     void updateModels();
@@ -116,7 +116,8 @@ private:
     QRect m_outerRect;
     QRect m_cropRect;
     QPoint m_pressPoint;
-    QRect m_pressRect;
+    /// What the rectangle holds wherever the drag goes.
+    QRect m_start;
     DragMode m_dragMode = NoDrag;
     Area m_pressArea = Outside;
 };

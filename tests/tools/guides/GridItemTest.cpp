@@ -120,12 +120,11 @@ private slots:
         QCOMPARE(grid.snappedPointToGrid({18, 18}, 5), QPointF(18, 18));
     }
 
-    void pointsSnapToGuides()
+    void guidesLieAcrossTheDocument()
     {
         const GuideItem guide({35, 120}, 800, Qt::Horizontal);
         QCOMPARE(guide.line(), QLineF(0, 120, 800, 120));
-        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 3), QPointF(13, 120));
-        QCOMPARE(GuideItem::snappedPointToGuide(&guide, {13, 118}, 2), QPointF(13, 118));
+        QCOMPARE(GuideItem::distanseToGuideline(&guide, {13, 118}), 2);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "PaintHost.h"
 #include "SampleDocument.h"
+#include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/transform/CropItem.h"
 #include "tools/transform/CropTool.h"
@@ -75,6 +76,35 @@ private slots:
         // Past the opposite edge it turns over, and turns back.
         QCOMPARE(dragged({{60, 25}, {80, 25}, {95, 25}, {98, 25}}), QRect(89, 5, 10, 38));
         QCOMPARE(dragged({{60, 2}, {70, 12}}), QRect(60, 2, 11, 11));
+    }
+
+    void linesHoldExactlyWhatIsBetween()
+    {
+        m_host->trigger("Show/Hide Grid");
+        QCOMPARE(dragged({{15, 15}, {60, 30}, {69, 35}}), QRect(17, 17, 50, 16));
+        m_host->trigger("Show/Hide Grid");
+        m_host->key(Qt::Key_Escape);
+
+        auto* guides = (*m_host)->tool<GuidesTool>();
+        for (int x : {20, 100}) {
+            guides->processAddingGuide({x, 0}, Qt::Vertical);
+            guides->endCreatingGuide({x, 0});
+        }
+        tool()->activate();
+        QCOMPARE(dragged({{22, 10}, {60, 30}, {98, 30}}), QRect(20, 10, 80, 21));
+        m_host->key(Qt::Key_Escape);
+        QCOMPARE(dragged({{98, 30}, {60, 10}, {22, 10}}), QRect(20, 10, 80, 21));
+        dragged({{20, 20}, {50, 20}});
+        QCOMPARE(dragged({{99, 20}, {60, 20}}), QRect(50, 10, 11, 21));
+        QCOMPARE(dragged({{60, 20}, {97, 20}}), QRect(50, 10, 50, 21));
+        // Past the other edge, too.
+        QCOMPARE(dragged({{99, 20}, {60, 20}, {22, 20}}), QRect(20, 10, 31, 21));
+
+        // The second one lies on the picture's edge, which may attract as well.
+        m_host->key(Qt::Key_Escape);
+        for (QAction* action : guides->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        QCOMPARE(dragged({{22, 15}, {98, 30}}), QRect(20, 15, 80, 16));
     }
 
     /// As wide on screen at every zoom.
