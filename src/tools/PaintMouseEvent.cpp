@@ -34,3 +34,11 @@ void PaintMouseEvent::moveOnto(Qt::Orientations lines, const QPointF& place)
     }
     setPosF(pos);
 }
+
+QPoint PaintMouseEvent::corner() const
+{
+    // What attracts may lie a rounding error beyond.
+    constexpr double HAIR = 1e-6;
+    const QPointF place = overlayPos() + QPointF(HAIR, HAIR);
+    return {int(std::floor(place.x())), int(std::floor(place.y()))};
+}

@@ -31,6 +31,8 @@ public:
     void setOverlayPos(const QPointF& pos) { m_toOverlay = pos - posF(); }
     /// Moves it onto lines through `place`: across onto upright ones, up or down onto level ones.
     void moveOnto(Qt::Orientations lines, const QPointF& place);
+    /// Where an outline goes: to the first corner of pos(), or to one that attracts the pointer.
+    QPoint corner() const;
     /// The pixel under the pointer. On a line that attracts it there is none: it has no width, or
     /// no height, and lies between two pixels.
     QRect spot() const { return {m_pos, QSize(m_toOverlay.x() != 0, m_toOverlay.y() != 0)}; }

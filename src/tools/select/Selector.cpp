@@ -217,7 +217,7 @@ void Selector::mousePressEvent(PaintMouseEvent& event)
     if (m_drag == Drag::None) m_before = selection();
     const bool isMoving = m_mode.value() == TESelection::Replace && m_before.contains(event.pos());
     m_drag = isMoving ? Drag::Moving : Drag::Drawing;
-    m_start = event.pos();
+    m_start = isMoving ? event.pos() : event.corner();
     m_shape = QPainterPath();
     if (m_drag == Drag::Drawing) m_shape.moveTo(m_start);
 }
@@ -242,13 +242,12 @@ TESelection Selector::withShape(const QPainterPath& shape) const
 void Selector::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.accept();
-    const QPointF point = event.pos();
     if (m_drag == Drag::Moving) {
         TESelection moved = m_before;
-        moved.translate(point - m_start);
+        moved.translate(event.pos() - m_start);
         setSelection(moved, Moved);
-    } else if (m_drag == Drag::Drawing && point != m_start) {
-        updateShape(&m_shape, m_start, point);
+    } else if (m_drag == Drag::Drawing && event.corner() != m_start) {
+        updateShape(&m_shape, m_start, event.corner());
         m_isShapeShown = false;
         if (!m_pause.isActive()) showShape();
     }
@@ -268,8 +267,8 @@ void Selector::showShape()
 void Selector::mousePassedEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (m_drag == Drag::Drawing && event.pos() != m_start)
-        updateShape(&m_shape, m_start, event.pos());
+    if (m_drag == Drag::Drawing && event.corner() != m_start)
+        updateShape(&m_shape, m_start, event.corner());
 }
 
 void Selector::mouseReleaseEvent(PaintMouseEvent& event)
@@ -283,7 +282,7 @@ void Selector::mouseReleaseEvent(PaintMouseEvent& event)
         moved.translate(event.pos() - m_start);
         record(moved, m_before, Moved, tr("Selection moved"));
     } else if (drag == Drag::Drawing) {
-        finishShape(event.pos());
+        finishShape(event.corner());
     }
     m_shape = QPainterPath();
 }

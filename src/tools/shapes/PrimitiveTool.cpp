@@ -63,7 +63,7 @@ void PrimitiveTool::mousePressEvent(PaintMouseEvent& event)
         finishPrimitive();
     } else if (event.button() == Qt::LeftButton) {
         m_dragging = true;
-        updatePrimitive(event.pos(), Press);
+        updatePrimitive(event.corner(), Press);
     }
 }
 
@@ -71,14 +71,14 @@ void PrimitiveTool::mouseMovedEvent(PaintMouseEvent& event)
 {
     event.setAccepted(event.buttons() & Qt::LeftButton);
     if (!event.isAccepted() || !m_dragging) return;
-    updatePrimitive(event.pos(), Move);
+    updatePrimitive(event.corner(), Move);
     drawPrimitive(Preview);
 }
 
 void PrimitiveTool::mousePassedEvent(PaintMouseEvent& event)
 {
     event.accept();
-    if (m_dragging) updatePrimitive(event.pos(), Move);
+    if (m_dragging) updatePrimitive(event.corner(), Move);
 }
 
 void PrimitiveTool::mouseReleaseEvent(PaintMouseEvent& event)
@@ -86,7 +86,7 @@ void PrimitiveTool::mouseReleaseEvent(PaintMouseEvent& event)
     event.accept();
     if (event.button() != Qt::LeftButton || !std::exchange(m_dragging, false)) return;
     if (m_path.elementCount() == 0) return;
-    updatePrimitive(event.pos(), Release);
+    updatePrimitive(event.corner(), Release);
     if (isCompletedPrimitive()) {
         finishPrimitive();
     } else {

@@ -157,9 +157,10 @@ void ShapeTool::mouseReleaseEvent(PaintMouseEvent& event)
 void ShapeTool::makeSquare(PaintMouseEvent* event) const
 {
     if (!(event->modifiers() & Qt::ShiftModifier)) return;
-    const QPointF size = event->pos() - m_start;
+    const QPointF size = event->corner() - m_start;
     const double side = std::max(std::abs(size.x()), std::abs(size.y()));
-    event->setPosF(m_start + QPointF(std::copysign(side, size.x()), std::copysign(side, size.y())));
+    event->setOverlayPos(m_start +
+                         QPointF(std::copysign(side, size.x()), std::copysign(side, size.y())));
 }
 
 void ShapeTool::updatePrimitive(const QPointF& point, PointType type)

@@ -9,6 +9,7 @@
 #include "tools/PaintChain.h"
 #include "tools/VisibleSizeVisualiser.h"
 #include "tools/Visualiser.h"
+#include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/select/AIFile.h"
@@ -156,6 +157,14 @@ private slots:
             QCOMPARE(selected(), rect);
         }
         QVERIFY(!steps()->canUndo());
+    }
+
+    void theEdgeThatAttractsBelongsToTheSelection()
+    {
+        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        select({3, 4, 94, 73});
+        QCOMPARE(selected(), QRectF(0, 0, 100, 80));
     }
 
     void keysCombineShapes()

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
+#include "tools/guides/GuidesTool.h"
 #include "tools/shapes/ArrowTool.h"
 #include "tools/shapes/CurveTool.h"
 #include "tools/shapes/ShapeTool.h"
@@ -111,6 +112,14 @@ private slots:
         m_host->drag({{50, 50}, {60, 51}, end}, Qt::ShiftModifier);
         QTEST(storedPoints(), "expected");
         QCOMPARE(m_host->steps()->count(), 1);
+    }
+
+    void shapesReachTheEdgeThatAttracts()
+    {
+        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->drag({{50, 50}, {100, 100}, {197, 147}});
+        QCOMPARE(storedPoints(), "50,50 200,50 200,150 50,150");
     }
 
     void newShapeGetsALayerOfItsOwn()
