@@ -88,6 +88,11 @@ public:
         document()->undoStack()->undo();
         repaint();
     }
+    void redo()
+    {
+        document()->undoStack()->redo();
+        repaint();
+    }
 
     /// What is due at once, without the pause that the platform makes between frames.
     void repaint()

@@ -5,6 +5,9 @@
 #include "hv_utils/hvu_limits.h"
 #include "tools/MutableCanvas.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/paint/EraserTool.h"
+#include "tools/paint/GradientTool.h"
+#include "tools/paint/ShadingTool.h"
 
 #include <benchmark/benchmark.h>
 
@@ -56,6 +59,48 @@ BENCHMARK(strokeRelease)
     ->Arg(30)
     ->Unit(benchmark::kMillisecond);
 
+/// From corner to corner, over a photo that is shown whole.
+void longStroke(PhotoWindow* window)
+{
+    window->press({10, 10});
+    for (int i = 1; i <= 20; ++i) window->move({10 + i * 49, 10 + i * 36});
+}
+
+void releaseOfALongStroke(benchmark::State& state, const QString& tool)
+{
+    PhotoWindow window(1);
+    window.activate(tool);
+    for (auto _ : state) {
+        state.PauseTiming();
+        longStroke(&window);
+        state.ResumeTiming();
+        window.release({990, 730});
+        state.PauseTiming();
+        window.undo();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK_CAPTURE(releaseOfALongStroke, brush, BrushTool::UUID)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(releaseOfALongStroke, eraser, EraserTool::UUID)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(releaseOfALongStroke, gradient, GradientTool::UUID)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(releaseOfALongStroke, bucket, ShadingTool::UUID)->Unit(benchmark::kMillisecond);
+
+void undoAndRedoOfALongStroke(benchmark::State& state, const QString& tool)
+{
+    PhotoWindow window(1);
+    window.activate(tool);
+    longStroke(&window);
+    window.release({990, 730});
+    for (auto _ : state) {
+        window.undo();
+        window.redo();
+    }
+}
+BENCHMARK_CAPTURE(undoAndRedoOfALongStroke, brush, BrushTool::UUID)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(undoAndRedoOfALongStroke, gradient, GradientTool::UUID)
+    ->Unit(benchmark::kMillisecond);
+
 void undoOfAStroke(benchmark::State& state)
 {
     PhotoWindow window(int(state.range(0)));
@@ -66,8 +111,7 @@ void undoOfAStroke(benchmark::State& state)
     for (auto _ : state) {
         window.undo();
         state.PauseTiming();
-        window.document()->undoStack()->redo();
-        window.repaint();
+        window.redo();
         state.ResumeTiming();
     }
 }

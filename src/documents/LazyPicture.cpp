@@ -1,5 +1,7 @@
 #include "documents/LazyPicture.h"
 
+#include "hv_utils/hvu_image.h"
+
 // Above this many rectangles their bounding one is cheaper to keep and to draw.
 static constexpr int MAXIMUM_STALE_RECTANGLES = 32;
 
@@ -42,5 +44,5 @@ QImage LazyPicture::read(const QRect& rect, const Draw& draw)
     if (m_image.isNull()) return {};
     for (const QRect& area : m_stale& rect) draw(&m_image, area, QPoint(0, 0));
     m_stale -= rect;
-    return rect == whole ? m_image : m_image.copy(rect);
+    return rect == whole ? m_image : HVUtils::partOf(m_image, rect);
 }

@@ -18,12 +18,14 @@ static void copyPixels(QImage* target, const QImage& source, const QPoint& place
 {
     const QRect area = source.rect().translated(place) & target->rect();
     if (area.isEmpty()) return;
-    const qsizetype step = target->bytesPerLine();
-    uchar* row = target->bits() + area.top() * step + area.left() * qsizetype(4);
-    for (int y = area.top(); y <= area.bottom(); ++y, row += step) {
-        const uchar* from = source.constScanLine(y - place.y()) + (area.left() - place.x()) * 4;
-        std::memcpy(row, from, size_t(area.width()) * 4);
-    }
+    const QPoint corner = area.topLeft() - place;
+    HVUtils::drawInBands(
+        target, area, HVUtils::largeBand(area.width()), [&](QImage* band, int top) {
+            for (int y = 0; y < band->height(); ++y)
+                std::memcpy(band->scanLine(y),
+                            source.constScanLine(corner.y() + top + y) + corner.x() * 4,
+                            size_t(area.width()) * 4);
+        });
 }
 
 /// As every layer keeps them. A colour space is not applied, and would make equal pixels another
@@ -88,10 +90,12 @@ QImage NormalLayer::toImage() const
 
 QImage NormalLayer::dataForRect(const QRect& rect) const
 {
-    if (rect == m_realRect && holdsPixels()) return m_realData;
-    QImage part = HVUtils::transparentImage(rect.size());
-    if (!part.isNull() && holdsPixels())
-        copyPixels(&part, m_realData, m_realRect.topLeft() - rect.topLeft());
+    if (!holdsPixels()) return HVUtils::transparentImage(rect.size());
+    if (rect == m_realRect) return m_realData;
+    QImage part = m_realRect.contains(rect)
+                      ? QImage(rect.size(), QImage::Format_ARGB32_Premultiplied)
+                      : HVUtils::transparentImage(rect.size());
+    if (!part.isNull()) copyPixels(&part, m_realData, m_realRect.topLeft() - rect.topLeft());
     return part;
 }
 
@@ -261,7 +265,7 @@ void NormalLayer::cropTo(const QRect& rect)
     if (rect == m_realRect) return;
     // Copying an empty rectangle would copy everything.
     const bool any = rect.isValid() && !m_realData.isNull();
-    m_realData = any ? m_realData.copy(rect.translated(-m_realRect.topLeft())) : QImage();
+    m_realData = any ? dataForRect(rect) : QImage();
     m_realRect = any ? rect : QRect();
 }
 

@@ -22,6 +22,15 @@ QImage HVUtils::rowsOf(const QImage& image, int top, int count)
     return rows;
 }
 
+QImage HVUtils::partOf(const QImage& image, const QRect& rect)
+{
+    if (!image.rect().contains(rect)) return image.copy(rect);
+    const uchar* corner = image.constScanLine(rect.top()) + rect.left() * image.depth() / 8;
+    const auto release = [](void* whole) { delete static_cast<QImage*>(whole); };
+    return QImage(corner, rect.width(), rect.height(), image.bytesPerLine(), image.format(),
+                  release, new QImage(image));
+}
+
 bool HVUtils::isOpaque(const QImage& image)
 {
     if (!image.hasAlphaChannel()) return true;

@@ -19,9 +19,8 @@ QImage PaintChain::topTarget() const
 
 QImage PaintChain::pixels(const QRect& rect) const
 {
-    if (!documentRect().contains(rect))
-        for (PaintTarget* target : m_targets)
-            if (const QImage pixels = target->pixels(rect); !pixels.isNull()) return pixels;
+    for (PaintTarget* target : m_targets)
+        if (const QImage pixels = target->pixels(rect); !pixels.isNull()) return pixels;
     return topTarget().copy(rect);
 }
 

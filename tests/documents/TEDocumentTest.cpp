@@ -351,6 +351,15 @@ private slots:
         QCOMPARE(m_document->layersCount(), 1);
     }
 
+    void partsStayAsTheyWereRead()
+    {
+        picture();
+        const QImage part = m_document->merge({10, 10, 20, 20}, true);
+        m_document->update(filled({30, 30}, Qt::red), {0, 0, 30, 30});
+        QCOMPARE(picture().pixelColor(15, 15), QColor(Qt::red));
+        QCOMPARE(part, filled({20, 20}, Qt::transparent));
+    }
+
     void largePicturesHaveNoSeams()
     {
         const QSize size(701, 503);

@@ -1,18 +1,7 @@
 #include "tools/select/SelectionStage.h"
 
+#include "hv_utils/hvu_image.h"
 #include "tools/select/SelectionMask.h"
-
-namespace {
-
-/// A part of an image without a copy of its pixels; the image has to live on.
-QImage view(const QImage& image, const QRect& rect)
-{
-    if (!image.rect().contains(rect)) return image.copy(rect);
-    const uchar* corner = image.constScanLine(rect.top()) + rect.left() * image.depth() / 8;
-    return {corner, rect.width(), rect.height(), image.bytesPerLine(), image.format()};
-}
-
-} // namespace
 
 void SelectionStage::setSelection(const TESelection& selection)
 {
@@ -46,10 +35,12 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
         if (m_onMissed) m_onMissed();
         return;
     }
-    const QImage below = input();
-    PaintTarget::chain(SelectionMask::merged(view(below, area),
-                                             view(image, area.translated(-rect.topLeft())),
-                                             view(m_mask, area.translated(-m_maskRect.topLeft()))),
+    const auto part = [&](const QImage& whole, const QPoint& corner) {
+        return HVUtils::partOf(whole, area.translated(-corner));
+    };
+    PaintTarget::chain(SelectionMask::merged(part(input(), QPoint(0, 0)),
+                                             part(image, rect.topLeft()),
+                                             part(m_mask, m_maskRect.topLeft())),
                        area);
 }
 
