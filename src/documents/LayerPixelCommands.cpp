@@ -4,15 +4,55 @@
 #include "documents/OpenDocuments.h"
 #include "documents/TEDocument.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_image.h"
+#include "hv_utils/hvu_parallel.h"
 #include "tools/LayerEvent.h"
 #include "vector/VectorLayer.h"
+
+#include <numeric>
+
+/// Where a picture that is to lie in `rect` differs from the layer, in large tiles.
+static QRegion changedTiles(const NormalLayer* layer, const QImage& picture, const QRect& rect)
+{
+    const QRect before = layer->realLayerRect();
+    if (picture.size() != rect.size() || !before.contains(rect)) return rect;
+    constexpr int SIDE = 256;
+    std::vector<QRegion> rows((rect.height() - 1) / SIDE + 1);
+    HVUtils::inParallel(int(rows.size()), [&](int row) {
+        for (int x = 0; x < rect.width(); x += SIDE) {
+            const QRect tile = QRect(x, row * SIDE, SIDE, SIDE) & picture.rect();
+            const QRect place = tile.translated(rect.topLeft());
+            if (HVUtils::partOf(picture, tile) !=
+                HVUtils::partOf(layer->realLayerData(), place.translated(-before.topLeft())))
+                rows[row] += place;
+        }
+    });
+    return std::accumulate(rows.begin(), rows.end(), QRegion());
+}
 
 DrawLayerCommand::DrawLayerCommand(int documentId, int index, const QImage& image,
                                    const QRect& rect, const QString& label)
     : LayerCommand(documentId, index, label)
-    , m_pixels(image)
     , m_rect(rect)
 {
+    m_parts.push_back({StepPixels(image), rect});
+}
+
+void DrawLayerCommand::keepChanges()
+{
+    const NormalLayer* layer = topLayer();
+    if (!layer) return;
+    const QImage image = m_parts.front().pixels.image();
+    const QRegion changed = changedTiles(layer, image, m_rect);
+    // One that changes nothing is a step all the same.
+    if (changed.isEmpty() || changed == m_rect) return;
+    std::vector<Part> parts;
+    for (const QRect& part : changed) {
+        parts.push_back({StepPixels(image.copy(part.translated(-m_rect.topLeft()))), part});
+        // There is no memory for it, but for the whole.
+        if (parts.back().pixels.isNull()) return;
+    }
+    m_parts = std::move(parts);
 }
 
 void DrawLayerCommand::perform()
@@ -20,10 +60,14 @@ void DrawLayerCommand::perform()
     NormalLayer* layer = topLayer();
     if (!layer) return;
     m_oldRealRect = layer->realLayerRect();
-    const QRect covered = m_oldRealRect & m_rect;
-    const QImage old = covered.isValid() ? layer->dataForRect(covered) : QImage();
-    layer->update(m_pixels.take(), m_rect);
-    m_pixels.keep(old);
+    for (auto& [pixels, rect] : m_parts) {
+        const QRect covered = m_oldRealRect & rect;
+        const QImage old = covered.isValid() ? layer->dataForRect(covered) : QImage();
+        layer->update(pixels.take(), rect);
+        pixels.keep(old);
+    }
+    // Who has shown it beforehand counts on the canvas to take all of it.
+    if (!isStackMoving()) layer->addRect(m_rect);
     refresh();
 }
 
@@ -31,10 +75,12 @@ void DrawLayerCommand::revert()
 {
     NormalLayer* layer = topLayer();
     if (!layer) return;
-    const QImage drawn = layer->dataForRect(m_rect);
-    if (!m_oldRealRect.contains(m_rect)) layer->shrinkToRect(m_oldRealRect);
-    if (!m_pixels.isNull()) layer->update(m_pixels.take(), m_oldRealRect & m_rect);
-    m_pixels.keep(drawn);
+    for (auto& [pixels, rect] : m_parts) {
+        const QImage drawn = layer->dataForRect(rect);
+        if (!m_oldRealRect.contains(rect)) layer->shrinkToRect(m_oldRealRect);
+        if (!pixels.isNull()) layer->update(pixels.take(), m_oldRealRect & rect);
+        pixels.keep(drawn);
+    }
     refresh();
 }
 

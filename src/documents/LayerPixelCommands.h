@@ -10,17 +10,25 @@
 
 // The steps that change what an item holds: pixels, text, overlay.
 
-/// Replaces the pixels of a rectangle. It holds one picture at a time: that which the layer lacks.
+/// Replaces the pixels of a rectangle. It holds them once: those that the layer lacks.
 class DrawLayerCommand : public LayerCommand
 {
 public:
     DrawLayerCommand(int documentId, int index, const QImage& image, const QRect& rect,
                      const QString& label);
+    /// Lets go of what the layer shows already: a long stroke changes only a little of its
+    /// rectangle. For steps that are to run at once.
+    void keepChanges();
     void revert() override;
     void perform() override;
 
 private:
-    StepPixels m_pixels;
+    struct Part
+    {
+        StepPixels pixels;
+        QRect rect;
+    };
+    std::vector<Part> m_parts;
     QRect m_rect;
     QRect m_oldRealRect;
 };

@@ -214,7 +214,9 @@ void UndoStack::changeLayerName(const LayerAdapter& layer, const QString& name)
 
 void UndoStack::drawLayer(const LayerAdapter& layer, const QImage& image, const QRect& rect)
 {
-    m_stack->push(new DrawLayerCommand(layer.documentId(), layer.index(), image, rect, "Drawing"));
+    auto* drawing = new DrawLayerCommand(layer.documentId(), layer.index(), image, rect, "Drawing");
+    drawing->keepChanges();
+    m_stack->push(drawing);
 }
 
 void UndoStack::drawLayerVector(const LayerAdapter& layer, const QByteArray& bytes,

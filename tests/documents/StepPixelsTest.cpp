@@ -77,6 +77,26 @@ private slots:
         QCOMPARE(first.image(), pattern({50, 50}));
     }
 
+    /// A stroke from corner to corner changes little of its rectangle.
+    void aStepKeepsOnlyWhatItChanges()
+    {
+        SampleDocument sample({2000, 1000});
+        UndoStack* undo = UndoStack::instance();
+        const LayerAdapter layer = sample.layer(SampleDocument::Full);
+        const QRect rect(70, 30, 1900, 950);
+        QImage picture = layer.dataForRect(rect);
+        QPainter(&picture).drawLine(0, 0, rect.width(), rect.height());
+        const QStringList before = sample.dump();
+        undo->drawLayer(layer, picture, rect);
+        QVERIFY(bytesInMemory() < picture.sizeInBytes() / 2);
+        QCOMPARE(layer.dataForRect(rect), picture);
+        const QStringList after = sample.dump();
+        undo->undo();
+        QCOMPARE(sample.dump(), before);
+        undo->redo();
+        QCOMPARE(sample.dump(), after);
+    }
+
     /// Undo and redo find in memory what their step needs, and only that.
     void aStepIsBroughtBackBeforeItRuns()
     {
