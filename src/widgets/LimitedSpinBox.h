@@ -63,6 +63,8 @@ public:
     bool eventFilter(QObject* line, QEvent* event) override
     {
         if (event->type() != QEvent::MouseButtonDblClick) return SpinBox::eventFilter(line, event);
+        // Told of it, the line takes all with a third click, too, instead of placing the caret.
+        line->event(event);
         this->selectAll();
         return true;
     }

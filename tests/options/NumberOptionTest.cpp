@@ -69,14 +69,17 @@ private slots:
 
     void typedNumbersLoseNoDigit_data()
     {
+        QTest::addColumn<int>("clicks");
         QTest::addColumn<QString>("typed");
         QTest::addColumn<int>("value");
-        QTest::newRow("within") << "60" << 60;
-        QTest::newRow("too large") << "9000" << 500;
-        QTest::newRow("too small") << "3" << 10;
+        QTest::newRow("within") << 2 << "60" << 60;
+        QTest::newRow("within, after a third click") << 3 << "60" << 60;
+        QTest::newRow("too large") << 2 << "9000" << 500;
+        QTest::newRow("too small") << 2 << "3" << 10;
     }
     void typedNumbersLoseNoDigit()
     {
+        QFETCH(const int, clicks);
         QFETCH(const QString, typed);
         IntOption option(150, "Size");
         option.setMaximum(500);
@@ -86,8 +89,10 @@ private slots:
         field->ensurePolished();
         auto* line = field->findChild<QLineEdit*>();
         line->end(false);
-        const QPoint end = line->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
-        QTest::mouseDClick(line, Qt::LeftButton, {}, end - QPoint(4, 0));
+        const QPoint caret = line->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+        const QPoint end = caret - QPoint(4, 0);
+        QTest::mouseDClick(line, Qt::LeftButton, {}, end);
+        if (clicks > 2) QTest::mouseClick(line, Qt::LeftButton, {}, end);
         QTest::keyClicks(field, typed);
         QCOMPARE(field->cleanText(), typed);
         QTest::keyClick(field, Qt::Key_Return);
