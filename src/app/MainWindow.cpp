@@ -323,12 +323,15 @@ void MainWindow::keyPressEvent(QKeyEvent* event)
     QMainWindow::keyPressEvent(event);
 }
 
-/// Only from field to field: anywhere else Tab hides the right column.
+/// From field to field, and from the only one of a bar back to the picture, as with Return.
+/// Anywhere else Tab hides the right column.
 bool MainWindow::focusNextPrevChild(bool next)
 {
-    if (!focusWidget()) return false;
-    neighbourField(focusWidget(), next)
-        ->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    QWidget* const focus = focusWidget();
+    if (!focus) return false;
+    QWidget* const field = neighbourField(focus, next);
+    QWidget* const target = field == focus ? m_paintTool->viewport()->canvas() : field;
+    target->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
     return true;
 }
 

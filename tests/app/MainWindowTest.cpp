@@ -754,8 +754,12 @@ private slots:
             QTest::mouseDClick(number, Qt::LeftButton);
             type(digits);
         };
-        typeSize("48");
-        QTest::keyClick(m_window->focusWidget(), Qt::Key_Return);
+        for (const Qt::Key end : {Qt::Key_Return, Qt::Key_Tab}) {
+            const int next = text().font().pointSize() + 12;
+            typeSize(QString::number(next));
+            QTest::keyClick(m_window->focusWidget(), end);
+            QCOMPARE(text().font().pointSize(), next);
+        }
         type("2");
         typeSize("36");
         QTest::mouseClick(m_window->findChild<QPushButton*>("btnBold"), Qt::LeftButton);
