@@ -168,33 +168,32 @@ QAction* MainWindow::createAction(const ActionLook& look)
 
 void MainWindow::createDocumentActions()
 {
-    m_newAction = createAction({tr("New..."), tr("Create New Project"), {}, QKeySequence::New});
-    m_closeAction = createAction({tr("Close"), {}, {}, {}});
+    QAction* create = createAction({tr("New..."), tr("Create New Project"), {}, QKeySequence::New});
+    QAction* close = createAction({tr("Close"), {}, {}, {}});
     QPixmap blank = HVStyleValues::pixmap("save");
     blank.fill(Qt::transparent);
-    m_closeAction->setIcon(blank);
-    m_saveAsAction = createAction({tr("Save As..."), {}, "save", saveAsKey()});
-    m_saveAction = createAction({tr("Save"), tr("Save Project"), "save", QKeySequence::Save});
-    m_openAction = createAction({tr("Open..."), tr("Open Project"), "open", QKeySequence::Open});
-    m_saveAsAction->setEnabled(false);
-    m_saveAction->setEnabled(false);
+    close->setIcon(blank);
+    QAction* saveAs = createAction({tr("Save As..."), {}, "save", saveAsKey()});
+    QAction* save = createAction({tr("Save"), tr("Save Project"), "save", QKeySequence::Save});
+    QAction* open = createAction({tr("Open..."), tr("Open Project"), "open", QKeySequence::Open});
+    m_pictureActions.append({close, save, saveAs});
 
     const auto onTriggered = [this](QAction* action, auto slot) {
         connectCommand(action, this, slot, Qt::QueuedConnection);
     };
-    onTriggered(m_newAction, [this] { onNew(); });
-    onTriggered(m_openAction, [this] { onOpenFile(); });
-    onTriggered(m_closeAction, &MainWindow::onCloseCurrentDocument);
-    onTriggered(m_saveAction, &MainWindow::onSave);
-    onTriggered(m_saveAsAction, &MainWindow::onSaveAs);
+    onTriggered(create, [this] { onNew(); });
+    onTriggered(open, [this] { onOpenFile(); });
+    onTriggered(close, &MainWindow::onCloseCurrentDocument);
+    onTriggered(save, &MainWindow::onSave);
+    onTriggered(saveAs, &MainWindow::onSaveAs);
 
     QMenu* menu = m_menus[ToolActionFlags::FileMenu];
-    menu->addAction(m_newAction);
+    menu->addAction(create);
     menu->addSeparator();
-    menu->addActions({m_openAction, m_closeAction, m_saveAction, m_saveAsAction});
+    menu->addActions({open, close, save, saveAs});
     menu->addSeparator();
-    m_menuBuilder.addAction(m_openAction, MenuBuilder::Left);
-    m_menuBuilder.addAction(m_saveAction, MenuBuilder::Left);
+    m_menuBuilder.addAction(open, MenuBuilder::Left);
+    m_menuBuilder.addAction(save, MenuBuilder::Left);
 }
 
 void MainWindow::createUndoActions()

@@ -163,11 +163,6 @@ private:
     QList<QAction*> m_pictureActions; ///< grey without a document
     QMenu* m_helpMenu = nullptr;
     MenuBuilder m_menuBuilder;
-    QAction* m_newAction = nullptr;
-    QAction* m_openAction = nullptr;
-    QAction* m_closeAction = nullptr;
-    QAction* m_saveAction = nullptr;
-    QAction* m_saveAsAction = nullptr;
     QAction* m_openRecentAction = nullptr;
     QAction* m_clearRecentAction = nullptr;
     QAction* m_fullScreenAction = nullptr;

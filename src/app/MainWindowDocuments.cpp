@@ -407,9 +407,7 @@ void MainWindow::endSession()
 void MainWindow::updateDocumentActions()
 {
     updateMenus();
-    if (m_paintTool->hasDocuments()) return;
-    for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(false);
-    setWindowModified(false);
+    onDocumentChanged();
 }
 
 void MainWindow::documentActivated(int id)
@@ -417,7 +415,6 @@ void MainWindow::documentActivated(int id)
     // What it offers has come by another way, such as a file that the system asked to open.
     m_welcomeScreen->close();
     updateMenus();
-    for (QAction* action : {m_saveAsAction, m_saveAction, m_closeAction}) action->setEnabled(true);
     if (const TEDocument* document = m_paintTool->layerManager()->document(id)) {
         m_undoGroup->addStack(document->undoStack());
         m_undoGroup->setActiveStack(document->undoStack());

@@ -39,7 +39,7 @@ void ExportTool::setup(ToolHandler* handler)
 
 ActionList ExportTool::toolActions()
 {
-    return {{ToolActionFlags::FileMenu, m_action}};
+    return {{ToolActionFlags::FileMenu | ToolActionFlags::NeedsPicture, m_action}};
 }
 
 void ExportTool::exportDocument()

@@ -170,10 +170,16 @@ private slots:
 
     void documentActionsFollowTheDocuments()
     {
-        QVERIFY(!action("Save")->isEnabled());
+        const auto usable = [this] {
+            QStringList found;
+            for (const char* text : {"Close", "Save", "Save As...", "Export..."})
+                if (action(text)->isEnabled()) found.append(text);
+            return found;
+        };
+        QCOMPARE(usable(), QStringList());
         host()->createNewDocument(QSize(20, 10));
         host()->createNewDocument(QSize(20, 10));
-        QVERIFY(action("Save")->isEnabled() && action("Save As...")->isEnabled());
+        QCOMPARE(usable().size(), 4);
         host()->createNewLayer();
         QVERIFY(m_window->isWindowModified());
         QCOMPARE(m_window->windowHandle()->title(), "Tessaro v1.5*");
@@ -184,8 +190,8 @@ private slots:
         host()->layerManager()->documents().last()->setChanged(false);
         m_window->onCloseCurrentDocument();
         m_window->onCloseCurrentDocument();
-        for (const char* text : {"Save", "Save As...", "Close", "Undo"})
-            QVERIFY2(!action(text)->isEnabled(), text);
+        QCOMPARE(usable(), QStringList());
+        QVERIFY(!action("Undo")->isEnabled());
         QVERIFY(m_window->findChild<QUndoView*>()->model()->rowCount() <= 1);
     }
 
