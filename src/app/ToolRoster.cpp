@@ -123,7 +123,7 @@ void PaintTool::connectText(TextTool* text)
     connect(text, &TextTool::caretMoved, m_viewport->canvas(), &InnerPaintCanvas::setCaret);
     connect(text, &TextTool::lettersSelected, m_viewport->canvas(),
             &InnerPaintCanvas::setLettersSelected);
-    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &TextTool::writeComposed);
+    connect(UndoStack::instance(), &UndoStack::aboutToChangeLayers, text, &TextTool::land);
 }
 
 /// What a transform holds in the air is seen there, whatever is selected, and lands before its

@@ -162,7 +162,7 @@ void TextTool::onResume()
 
 void TextTool::onDeactivate()
 {
-    writeComposed();
+    land();
     m_left.insert(documentId(), {m_state, m_text});
     close(State::Paused);
     m_text = Text();
@@ -172,7 +172,7 @@ void TextTool::onDeactivate()
 /// tool.
 void TextTool::finishEdit()
 {
-    writeComposed();
+    land();
     if (isOpen() && !isBegun() && m_state != State::OpenToPlace) close(State::AwaitText);
 }
 
@@ -211,7 +211,7 @@ void TextTool::open(bool isToPlace)
 
 void TextTool::close(State next)
 {
-    writeComposed();
+    land();
     setState(next);
     selectLetters(false);
     m_drag.reset();
@@ -232,6 +232,7 @@ void TextTool::close(State next)
 void TextTool::takeText()
 {
     writeComposed();
+    m_drag.reset();
     if (!m_source) return;
     m_stored = m_source->text();
     if (!m_stored.text().isEmpty()) {
@@ -343,8 +344,15 @@ Text TextTool::writtenText() const
     return m_state == State::OpenAnother ? Text() : m_source->text();
 }
 
+void TextTool::land()
+{
+    writeComposed();
+    if (isAhead() && !UndoStep::isStackMoving()) sendTextToSource();
+}
+
 void TextTool::sendTextToSource()
 {
+    if (m_drag) m_drag->isAhead = false;
     if (lookAlike(m_text, writtenText())) return;
     QString reason = refusal();
     if (reason.isEmpty() && !fitsIntoPicture())
@@ -376,8 +384,7 @@ void TextTool::takeBack(const QString& reason)
         showStyle(written.font(), written.alignment(), written.color());
     }
     m_caret.setPos(endOfChange(refused, m_text.text()));
-    // A text that is dragged just stays within reach.
-    if (!m_drag) explain(reason);
+    explain(reason);
 }
 
 /// Once, and not before the key is done with: as a message takes the focus, input methods write
@@ -395,7 +402,7 @@ void TextTool::explain(const QString& reason)
 void TextTool::addTextLayerSlot()
 {
     if (!m_source || !m_layerManager) return;
-    writeComposed();
+    land();
     // Undo goes back to that.
     m_left.insert(documentId(), {m_state, m_text});
     {
@@ -479,7 +486,7 @@ Text TextTool::shownText() const
 QImage TextTool::ground(const QRect& rect) const
 {
     const TEDocument* document = m_layerManager ? m_layerManager->currentDocument() : nullptr;
-    if (m_composed.isEmpty() || m_state == State::OpenAnother || !document)
+    if (!isAhead() || m_state == State::OpenAnother || !document)
         return m_vectorCanvas->topTarget().copy(rect);
     const LayerContent content = LayerContent::of(document->selectedLayer().item()->toLayer());
     QImage image = HVUtils::transparentImage(rect.size());
@@ -493,7 +500,10 @@ void TextTool::sendTextToVisualize()
 {
     m_preview.wipe(m_visualisation);
     if (!isOpen()) return;
-    showPart(m_text.rect() | shownText().rect(), QImage());
+    QRegion area = shownText().rect();
+    // There the layer still has it.
+    if (isAhead()) area += writtenText().rect();
+    for (const QRect& part : area) showPart(part, QImage());
     // Seen at once, not with the next blink.
     m_caret.setPos(m_caret.pos());
     m_caret.redrawCursor();
@@ -532,7 +542,7 @@ void TextTool::showPart(const QRect& rect, const QImage& caret)
     if (image.isNull()) return;
     QPainter painter(&image);
     painter.translate(-visible.topLeft());
-    if (!m_composed.isEmpty()) {
+    if (isAhead()) {
         painter.drawImage(text.rect().topLeft(), text.toImage());
         m_composed.underline(&painter, text, composedPlace(), m_lineWidth);
     }
@@ -613,7 +623,7 @@ void TextTool::mousePressEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (m_drag && m_drag->button != event.button()) return;
-    writeComposed();
+    land();
     const bool wasFinished = !isOpen();
     if (m_state != State::OpenToPlace) chooseTextAt(event.pos());
     if (!isOpen()) open();
@@ -652,8 +662,10 @@ void TextTool::mouseMovedEvent(PaintMouseEvent& event)
     const int way = (event.pos() - m_drag->start).manhattanLength();
     if (!m_drag->hasMoved && way <= TREMBLE * m_lineWidth) return;
     m_drag->hasMoved = true;
+    m_drag->isAhead = true;
+    const QPoint before = m_text.rect().topLeft();
     m_text.setPosition(event.pos() - m_drag->offset);
-    sendTextToSource();
+    if (!fitsIntoPicture()) m_text.setPosition(before);
     sendTextToVisualize();
 }
 
@@ -661,9 +673,9 @@ void TextTool::mouseReleaseEvent(PaintMouseEvent& event)
 {
     event.accept();
     if (!m_drag || m_drag->button != event.button()) return;
+    land();
     const Drag drag = *std::exchange(m_drag, std::nullopt);
-    if (drag.hasMoved) return;
-    placeCaret(event.pos(), drag.wasFinished);
+    if (!drag.hasMoved) placeCaret(event.pos(), drag.wasFinished);
     sendTextToVisualize();
 }
 

@@ -19,9 +19,10 @@
 class TextTopOption;
 
 /// Writes on the picture. While it edits, a frame and a caret lie over the current layer's text;
-/// keys change the text, drags move it, and each change is in the layer at once, as an undo step of
-/// its own. A click on another text goes on with that one, and a click beside all texts begins a
-/// new one. That gets a new layer, and so does a text on a layer with painted pixels.
+/// keys change the text, drags move it, and each change is an undo step of its own: a key's at
+/// once, a drag's when the text is let go. A click on another text goes on with that one, and a
+/// click beside all texts begins a new one. That gets a new layer, and so does a text on a layer
+/// with painted pixels.
 class TextTool : public CanvasTool,
                  public Visualiser,
                  public VectorHandler,
@@ -52,7 +53,7 @@ public:
     void onResume() override;
     void onDeactivate() override;
     void finishEdit() override;
-    bool isEditInHistory() const override { return m_composed.isEmpty(); }
+    bool isEditInHistory() const override { return !isAhead(); }
 
     void setCanvas(PaintChain*) override {}
     void setVisualisationCanvas(PaintChain* canvas) override { m_visualisation = canvas; }
@@ -71,8 +72,8 @@ public:
 public slots:
     /// Shows letters at the caret that an input method may write later. They reach no layer.
     void compose(const QString& letters, const ComposedLetters::Look& look);
-    /// Has them written now.
-    void writeComposed();
+    /// The layer gets the text as one sees it: with such letters, and where it has been dragged to.
+    void land();
 
 signals:
     /// Whether plain keys write, as long as the tool is the active one.
@@ -97,6 +98,8 @@ private:
         /// Return has ended the text before.
         bool wasFinished;
         bool hasMoved = false;
+        /// The layer has the text in another place as yet.
+        bool isAhead = false;
     };
 
     /// What the tool is doing, as long as it is the active one.
@@ -131,6 +134,8 @@ private:
     bool writes() const { return m_state <= State::Paused; }
     /// Whether the text at hand has letters, or a place where they are to stand.
     bool isBegun() const;
+    /// Whether one sees what the layer doesn't have yet.
+    bool isAhead() const { return !m_composed.isEmpty() || (m_drag && m_drag->isAhead); }
     bool isPlaced() const { return m_text.text().isEmpty() && isBegun(); }
     void setState(State state);
     void open(bool isToPlace = false);
@@ -151,6 +156,7 @@ private:
     void chooseTextAt(const QPoint& pos);
     void placeCaret(const QPoint& pos, bool wasFinished);
     void takeStyle();
+    void writeComposed();
     int composedPlace() const;
     Text shownText() const;
     QImage ground(const QRect& rect) const;

@@ -184,7 +184,7 @@ private slots:
         tool()->activate();
         type("Hello");
         const int steps = m_host->steps()->count();
-        m_host->drag({{9, 9}, {29, 19}});
+        m_host->drag({{9, 9}, {15, 40}, {29, 19}});
         QCOMPARE(stored().rect().topLeft(), QPoint(19, 9));
         m_host->drag({{190, 140}, {100, 100}});
         QCOMPARE(stored().rect().topLeft(), QPoint(100, 100));
@@ -198,6 +198,94 @@ private slots:
         m_host->move({50, 50});
         m_host->release({50, 50});
         QCOMPARE(stored().rect().topLeft(), QPoint(100, 100));
+    }
+
+    void aTextIsSeenWhereItIsDraggedTo()
+    {
+        m_host->newDocument({600, 300});
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 60});
+        type("Hi");
+        const QPoint hand = stored().rect().center();
+        m_host->press(hand);
+        for (const QPoint& way : {QPoint(40, 90), QPoint(300, 100)}) m_host->move(hand + way);
+        const QImage dragged = shown();
+        m_host->release(hand + QPoint(300, 100));
+        QCOMPARE(dragged, shown());
+    }
+
+    /// Whatever comes in the middle of one.
+    void aDragLosesNothing_data()
+    {
+        QTest::addColumn<Command>("command");
+        const auto add = [](const char* name, const Command& command) {
+            QTest::newRow(name) << command;
+        };
+        add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
+        add("another layer", [](PaintHost& host) { host.document()->setChecked({0}); });
+        add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
+        add("another picture", [](PaintHost& host) {
+            const int first = host.document()->id();
+            host.newDocument({50, 50});
+            host.showDocument(first);
+        });
+        add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
+        add("undo and redo", [](PaintHost& host) {
+            host->undo();
+            host->redo();
+        });
+    }
+    void aDragLosesNothing()
+    {
+        QFETCH(Command, command);
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 60});
+        type("Hi");
+        const QRect before = stored().rect();
+        const QRect after = before.translated(20, 10);
+        const auto place = [&] { return m_host->document()->layer(1).text().rect(); };
+        m_host->press(before.center());
+        m_host->move(after.center());
+        command(*m_host);
+        QCOMPARE(place(), after);
+        // The hand that still holds the button takes nothing along.
+        m_host->move(before.center());
+        m_host->release(before.center());
+        QCOMPARE(place(), after);
+    }
+
+    void aDragGoesOnAfterSaving()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        const QRect before = stored().rect();
+        const int steps = m_host->steps()->count();
+        m_host->press(before.center());
+        for (const int way : {20, 40}) {
+            m_host->move(before.center() + QPoint(way, way));
+            (*m_host)->finishEdits();
+            QCOMPARE(stored().rect(), before.translated(way, way));
+        }
+        m_host->release(before.center() + QPoint(40, 40));
+        QCOMPARE(m_host->steps()->count(), steps + 2);
+    }
+
+    void undoTakesBackWhatIsBeingDragged()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        type("Hi");
+        const QRect before = stored().rect();
+        m_host->press(before.center());
+        for (const int way : {20, 40}) m_host->move(before.center() + QPoint(way, way));
+        (*m_host)->undo();
+        QCOMPARE(stored().text(), "Hi");
+        QCOMPARE(stored().rect(), before);
+        m_host->release(before.center() + QPoint(40, 40));
+        QCOMPARE(stored().rect(), before);
     }
 
     void clickPlacesTheCaret()
