@@ -237,6 +237,8 @@ private slots:
         QFETCH(int, alignment);
         const QStringList lines = content.split('\n');
         Text text = textOf(lines.join('\n'), Qt::Alignment(alignment));
+        // It has the letters of both: lines with another font's are higher.
+        text.setFont(QFont("DejaVu Sans"));
         TextCursor cursor;
         cursor.setText(&text);
         const QFontMetrics metrics(text.font());
