@@ -28,31 +28,6 @@
 
 namespace {
 
-// Tools by their classes: the window shows whichever of them there are.
-
-constexpr const char* LEFT_TOOL_BAR_ORDER[] = {
-    "MoveTransformTool", "CropTool",    "RectSelector", "EllipticSelector", "FreeSelector",
-    "MagicWand",         "ShadingTool", "GradientTool", "BrushTool",        "PenTool",
-    "EraserTool",        "CloneTool",   "RedEyeTool",   "TextTool",         "ArrowTool",
-    "ArrowTool",         "CurveTool",   "ShapeTool",    "ColorPicker"};
-
-/// Tools whose menu entries stand before all others; one may come twice.
-constexpr const char* FIRST_IN_MENUS[] = {
-    "ImageSizeTool",       "TransformToolGroup", "ImageSizeTool",    "FlipTransformTool",
-    "RotateTransformTool", "SelectionTool",      "MonochromeFilter", "InverseFilter",
-    "RGBControllerTool",   "HSVControllerTool",  "LevelsFilter",     "CurvesFilter"};
-
-bool isOfClass(const Tool* tool, const char* name)
-{
-    return !qstrcmp(tool->metaObject()->className(), name);
-}
-
-bool isFirstInMenus(const Tool* tool)
-{
-    return std::any_of(std::begin(FIRST_IN_MENUS), std::end(FIRST_IN_MENUS),
-                       [=](const char* name) { return isOfClass(tool, name); });
-}
-
 /// The tool's page for the right panel, or null.
 QDockWidget* createPage(Tool* tool, QWidget* parent)
 {
@@ -142,13 +117,12 @@ void MainWindow::changeHistoryIcon(bool on)
 
 void MainWindow::setupTools(PaintTool* host)
 {
-    const QList<Tool*> tools = host->toolPlainList();
-    for (const char* name : FIRST_IN_MENUS)
-        for (Tool* tool : tools)
-            if (isOfClass(tool, name)) setupToolActions(tool);
-    for (Tool* tool : tools) {
+    const QStringList first = PaintTool::firstInMenus();
+    for (const QString& uuid : first)
+        if (Tool* tool = host->toolsMap().value(uuid)) setupToolActions(tool);
+    for (Tool* tool : host->toolPlainList()) {
         m_tools.insert(tool->uuid(), tool);
-        if (!isFirstInMenus(tool)) setupToolActions(tool);
+        if (!first.contains(tool->uuid())) setupToolActions(tool);
         setupToolWidgets(tool);
         followActivation(tool);
     }
@@ -200,12 +174,9 @@ void MainWindow::createRightPanelSwitch()
 
 void MainWindow::fillLeftToolBar()
 {
-    for (const char* name : LEFT_TOOL_BAR_ORDER) {
-        const auto tool = std::find_if(m_tools.cbegin(), m_tools.cend(),
-                                       [=](const Tool* tool) { return isOfClass(tool, name); });
-        if (tool == m_tools.cend()) continue;
-        if (QAction* action = m_leftToolBarActions.take(tool.key()))
-            m_leftToolBar->addAction(action);
+    for (const QString& uuid : PaintTool::leftToolBar()) {
+        m_leftToolBar->addActions(m_leftToolBarActions.values(uuid));
+        m_leftToolBarActions.remove(uuid);
     }
     m_leftToolBar->addActions(m_leftToolBarActions.values());
     m_leftToolBarActions.clear();

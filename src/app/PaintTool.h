@@ -74,6 +74,10 @@ public:
     {
         return findChild<T*>(QString(), Qt::FindDirectChildrenOnly);
     }
+    /// The tools of the left tool bar, from the top. Any others follow them.
+    static QStringList leftToolBar();
+    /// The tools whose menu entries stand before all others, in that order.
+    static QStringList firstInMenus();
     /// The listed tools by category, both in the order of their registration.
     QList<QPair<QString, QList<Tool*>>> tools() const { return m_toolCategories; }
     QList<Tool*> toolPlainList() const { return m_toolboxTools; }

@@ -28,9 +28,11 @@
 #include "tools/paint/PenTool.h"
 #include "tools/paint/RedEyeTool.h"
 #include "tools/paint/ShadingTool.h"
+#include "tools/select/EllipticSelector.h"
+#include "tools/select/FreeSelector.h"
 #include "tools/select/MagicWand.h"
+#include "tools/select/RectSelector.h"
 #include "tools/select/SelectionTool.h"
-#include "tools/select/Selector.h"
 #include "tools/shapes/ArrowTool.h"
 #include "tools/shapes/CurveTool.h"
 #include "tools/shapes/ShapeTool.h"
@@ -99,6 +101,23 @@ void PaintTool::createTools()
     connectGraphFilters(createTool<KyxFilterTool>());
     createTool<PasteResolverTool>();
     createTool<RedEyeTool>();
+}
+
+QStringList PaintTool::leftToolBar()
+{
+    return {MoveTransformTool::UUID, CropTool::UUID,   RectSelector::UUID, EllipticSelector::UUID,
+            FreeSelector::UUID,      MagicWand::UUID,  ShadingTool::UUID,  GradientTool::UUID,
+            BrushTool::UUID,         PenTool::UUID,    EraserTool::UUID,   CloneTool::UUID,
+            RedEyeTool::UUID,        TextTool::UUID,   ArrowTool::UUID,    CurveTool::UUID,
+            ShapeTool::UUID,         ColorPicker::UUID};
+}
+
+QStringList PaintTool::firstInMenus()
+{
+    return {TransformToolGroup::UUID,  ImageSizeTool::UUID,     FlipTransformTool::UUID,
+            RotateTransformTool::UUID, SelectionTool::UUID,     MonochromeFilter::UUID,
+            InverseFilter::UUID,       RGBControllerTool::UUID, HSVControllerTool::UUID,
+            LevelsFilter::UUID,        CurvesFilter::UUID};
 }
 
 void PaintTool::connectSelection(SelectionTool* tool)

@@ -153,6 +153,19 @@ private slots:
         QCOMPARE(m_window->windowTitle(), "Tessaro v1.5[*]");
     }
 
+    void toolsStandWhereUsersKnowThem()
+    {
+        QCOMPARE(texts(leftBar()->actions()).join(", "),
+                 "Move Tool, Crop Tool, Rectangular Selection, Elliptic Selection, "
+                 "Lasso Selection Tool, Magic Wand, Paint Bucket, Gradient Tool, Brush Tool, Pen, "
+                 "Eraser Tool, Clone Tool, Red Eye Tool, text tool, Arrow Tool, Polyline, Curve, "
+                 "Shape, Color picker, Hand Tool, Zoom Tool");
+        QCOMPARE(texts(menu("Image")->actions()).join(", "),
+                 "Image Size..., Canvas Size..., -, Flip Horizontal, Flip Vertical, -, Rotate 180, "
+                 "Rotate 90 Left, Rotate 90 Right, -, Crop to Selection, To Grayscale, "
+                 "Invert Image, Color Balance..., Hue/Saturation..., Levels..., Curves...");
+    }
+
     void emptyMenusAreGrey()
     {
         const auto isUsable = [this](const char* title) {
