@@ -1,6 +1,6 @@
 #pragma once
 
-#include "graphui/HVParam.h"
+#include "graph_editor/HVParam.h"
 #include "nodes/hvn_events.h"
 
 #include <QColor>

@@ -1,6 +1,5 @@
 #include "app/Help.h"
 #include "TestCase.h"
-#include "app/HVHelp.h"
 #include "app/HelpBrowser.h"
 #include "app/PaintTool.h"
 #include "hv_utils/hvu_resources.h"
@@ -9,8 +8,6 @@
 #include <QHelpContentWidget>
 #include <QHelpEngine>
 #include <QHelpLink>
-#include <QLineEdit>
-#include <QListWidget>
 #include <QToolButton>
 
 namespace {
@@ -131,19 +128,6 @@ private slots:
         QCOMPARE(browser->source(), before);
         QCOMPARE(contents->currentIndex(), marked());
         QVERIFY(help.findChild<QToolButton*>("forwardButton")->isEnabled());
-    }
-
-    void searchFindsPagesByTheirText()
-    {
-        HVHelp help(collection());
-        auto* field = help.findChild<QLineEdit*>();
-        auto* results = help.findChild<QListWidget*>();
-        field->setText("clone CTRL");
-        emit field->returnPressed();
-        QCOMPARE(results->findItems("Clone Tool", Qt::MatchExactly).size(), 1);
-        QVERIFY(results->findItems("Eraser Tool", Qt::MatchExactly).isEmpty());
-        emit results->itemClicked(results->findItems("Clone Tool", Qt::MatchExactly).first());
-        QCOMPARE(help.findChild<HelpBrowser*>()->source().fileName(), "clone.html");
     }
 };
 

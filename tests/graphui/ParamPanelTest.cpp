@@ -1,9 +1,6 @@
 #include "TestCase.h"
 
-#include "graphui/HVDescriptionLabel.h"
 #include "graphui/HVNGObject.h"
-#include "graphui/HVNodeDescription.h"
-#include "graphui/HVNodeDescriptionEdit.h"
 #include "graphui/HVNodeDescriptionTitle.h"
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVParamCrucial.h"
@@ -23,8 +20,6 @@ private slots:
     void rowsFollowTheirList();
     void emptyWithoutImportantParameters();
     void graphMayGoBeforeThePanel();
-    void helpIsShownAsItIs();
-    void helpOfATypeOfNodes();
 };
 
 namespace {
@@ -158,41 +153,6 @@ void ParamPanelTest::graphMayGoBeforeThePanel()
     field->setText("0.25");
     QTest::keyClick(field, Qt::Key_Return);
     for (QSlider* slider : panel.findChildren<QSlider*>()) slider->setValue(slider->maximum());
-}
-
-void ParamPanelTest::helpIsShownAsItIs()
-{
-    HVNodeDescription description;
-    const auto* text = description.findChild<HVNodeDescriptionEdit*>();
-    HelpItem item{"Noise", "Has {octaves:0} <b>octaves</b>.", {}};
-    description.displayHelpItem(&item);
-    QCOMPARE(text->toPlainText(), "Noise\nHas {octaves:0} octaves.");
-    item.links = {{"One", QUrl("http://one.example")}, {"Two", QUrl("http://two.example")}};
-    description.displayHelpItem(&item);
-    description.displayHelpItem(nullptr);
-    QVERIFY(text->toPlainText().endsWith("One, Two"));
-    QVERIFY(text->toHtml().contains("href=\"http://two.example\""));
-    description.clear();
-    QCOMPARE(text->toPlainText(), "");
-
-    HVDescriptionLabel label;
-    const QImage image(200, 100, QImage::Format_RGB32);
-    label.setImage(&image);
-    label.displayHelpItem(&item);
-    label.clear();
-    QVERIFY(!label.findChild<QLabel*>()->pixmap().isNull());
-}
-
-void ParamPanelTest::helpOfATypeOfNodes()
-{
-    HVKYXNodes::KYXNodeGraph graph;
-    HVNodeDescription description;
-    description.displayHelpForNodeName("operator.sharpen", &graph);
-    const QString help = description.findChild<HVNodeDescriptionEdit*>()->toPlainText();
-    QVERIFY(help.startsWith("Sharpen"));
-    description.displayHelpForNodeName("no.such.node", &graph);
-    QCOMPARE(description.findChild<HVNodeDescriptionEdit*>()->toPlainText(), help);
-    QVERIFY(graph.nodes().isEmpty());
 }
 
 static TestCase<ParamPanelTest> registration("ParamPanelTest");

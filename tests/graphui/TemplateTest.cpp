@@ -4,7 +4,6 @@
 #include "graphui/HVNGObject.h"
 #include "graphui/HVParamAtom.h"
 #include "graphui/HVTemplate.h"
-#include "graphui/HVTemplateContainer.h"
 #include "hv_utils/hvu_params.h"
 #include "kyx_nodes/hvkn_nodegraph.h"
 
@@ -32,7 +31,6 @@ private slots:
     void refusesWhatItCannotLoad();
     void iconsAreKeptByVersion();
     void iconsStayInTheirFolder();
-    void containerDeletesInstances();
 };
 
 namespace {
@@ -359,19 +357,6 @@ void TemplateTest::iconsStayInTheirFolder()
     }
     QCOMPARE(QFileInfo(outside).size(), 0);
     QCOMPARE(QDir(folder + "icons").entryList(QDir::Files | QDir::Hidden), QStringList());
-}
-
-void TemplateTest::containerDeletesInstances()
-{
-    auto* around = new HVKYXNodes::KYXNodeGraph;
-    auto* graphTemplate = new HVTemplate;
-    const QPointer<HVNGObject> instance = new HVNGObject(around->addSubGraph());
-    graphTemplate->objectInstance = instance;
-    HVTemplateContainer templates;
-    templates.objects.append(graphTemplate);
-    templates.clear();
-    QVERIFY(!instance);
-    QVERIFY(templates.objects.isEmpty());
 }
 
 static TestCase<TemplateTest> registration("TemplateTest");

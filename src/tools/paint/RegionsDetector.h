@@ -22,17 +22,8 @@ struct RedRegion
     QImage mask;
 };
 
-/// Whether a region is as round as an eye.
-struct EyeShapeDetector
-{
-    bool operator()(const RedRegion& region) const;
-
-    double threshold = 0.9;
-    int minimumSize = 3;
-};
-
 /// Finds red regions in a premultiplied picture, and takes the red out of them. The red-eye tool
-/// takes the one that is pointed at; all regions and their shapes are for finding eyes unasked.
+/// takes the one that is pointed at; all regions are for finding eyes unasked.
 class RegionsDetector
 {
 public:

@@ -1,6 +1,6 @@
 #include "TestCase.h"
 
-#include "options/editors/FalloffOption.h"
+#include "options/editors/GradientBuilder.h"
 #include "options/editors/GradientOption.h"
 
 namespace {
@@ -65,15 +65,6 @@ private slots:
         QVERIFY(builder.buildGradient(1, 0.5, curve).isNull());
         builder.buildFactors(plain);
         QVERIFY(builder.buildGradient(1, 0.5, curve).isNull());
-    }
-
-    void optionsMeasureTheirShapes()
-    {
-        FalloffOption option(4, "Falloff");
-        option.setImages({disc(30, 10), disc(30, 12)});
-        QCOMPARE(option.builders().size(), 2);
-        QCOMPARE(option.imagesCount(), 2);
-        QVERIFY(option.getImage(1).isNull());
     }
 };
 

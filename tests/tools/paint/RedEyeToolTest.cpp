@@ -28,7 +28,6 @@ private slots:
     void correctsTheEyeUnderThePointer();
     void keepsTransparency();
     void leavesALockedLayerAlone();
-    void findsRoundRegions();
 };
 
 void RedEyeToolTest::tellsRed_data()
@@ -109,26 +108,6 @@ void RedEyeToolTest::leavesALockedLayerAlone()
     QCOMPARE(answers.texts.size(), 2);
     QCOMPARE(host.steps()->count(), before);
     QCOMPARE(host.document()->input(), image);
-}
-
-void RedEyeToolTest::findsRoundRegions()
-{
-    QImage image = plain(GREY);
-    QPainter painter(&image);
-    painter.fillRect(10, 10, 60, 4, Qt::red);
-    painter.fillRect(100, 10, 2, 2, Qt::red);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(Qt::red);
-    painter.drawEllipse(120, 60, 30, 30);
-    painter.end();
-    RegionsDetector detector(image, {});
-    const QList<RedRegion> regions = detector.findAllRegions();
-    QCOMPARE(regions.size(), 3);
-    QCOMPARE(regions[0].rect, QRect(9, 9, 62, 6));
-    QCOMPARE(regions[1].rect, QRect(99, 9, 4, 4));
-    QVERIFY(!EyeShapeDetector()(regions[0]));
-    QVERIFY(EyeShapeDetector()(regions[2]));
-    QVERIFY(!(EyeShapeDetector{.minimumSize = 5}(regions[1])));
 }
 
 static const TestCase<RedEyeToolTest> redEyeToolTest("RedEyeToolTest");
