@@ -1,7 +1,7 @@
 #include "spare/HVHelp.h"
 
 #include "spare/HVHelpBrowser.h"
-#include "widgets/HVTabWidget.h"
+#include "spare/HVTabWidget.h"
 
 #include <QBoxLayout>
 #include <QHelpContentWidget>

@@ -1,10 +1,10 @@
 #include "TestCase.h"
 
 #include "EventCounter.h"
+#include "spare/HVTabWidget.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
 #include "widgets/DockWidgetTitleBar.h"
-#include "widgets/HVTabWidget.h"
 
 #include <QtWidgets>
 

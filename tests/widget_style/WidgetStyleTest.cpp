@@ -2,9 +2,9 @@
 
 #include "EventCounter.h"
 #include "UserInput.h"
+#include "spare/HVTabWidget.h"
 #include "style/HVStyleValues.h"
 #include "widget_style/TEStyle.h"
-#include "widgets/HVTabWidget.h"
 #include "widgets/HVToolBox.h"
 #include "widgets/RightPanelDockWidget.h"
 #include "widgets/TEDockWidgetTitleBar.h"

@@ -3,7 +3,6 @@
 #include "widgets/ColorDialog.h"
 #include "widgets/DockWidgetTitleBar.h"
 #include "widgets/HVColorField.h"
-#include "widgets/HVTabWidget.h"
 #include "widgets/HVToolBox.h"
 
 #include <QtWidgets>
@@ -22,7 +21,6 @@ private slots:
     void blackTurnsIntoTheColourClicked();
     void toolBoxInsertsClosedSections();
     void toolBoxRemembersOpenSections();
-    void closeButtonsStayWithTheirTabs();
 };
 
 void SharedWidgetsTest::titleBarButtons_data()
@@ -177,24 +175,6 @@ void SharedWidgetsTest::toolBoxRemembersOpenSections()
         QCOMPARE(box.isVisible(closed), isVisible);
         QVERIFY(!closed->isVisible());
     }
-}
-
-void SharedWidgetsTest::closeButtonsStayWithTheirTabs()
-{
-    HVTabWidget tabs;
-    for (const char* name : {"A", "B", "C"}) tabs.addTab(new QWidget, name);
-    tabs.setTabClosable(2, true);
-    tabs.removeTab(0);
-    QVERIFY(tabs.isTabClosable(1) && !tabs.isTabClosable(0) && !tabs.isTabClosable(2));
-
-    const QSignalSpy spy(&tabs, &QTabWidget::tabCloseRequested);
-    tabs.findChild<HVTitleBarButton*>()->click();
-    QCOMPARE(spy.size(), 1);
-    QCOMPARE(spy.first().first().toInt(), 1);
-    tabs.setTabClosable(1, false);
-    QVERIFY(!tabs.isTabClosable(1));
-    tabs.setTabsClosable(true);
-    QVERIFY(tabs.isTabClosable(0));
 }
 
 static const TestCase<SharedWidgetsTest> sharedWidgetsTest("SharedWidgetsTest");

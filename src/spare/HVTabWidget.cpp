@@ -1,4 +1,4 @@
-#include "widgets/HVTabWidget.h"
+#include "spare/HVTabWidget.h"
 
 #include "widgets/HVTitleBarButton.h"
 

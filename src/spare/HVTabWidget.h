@@ -4,7 +4,7 @@
 #include <QTabWidget>
 
 /// Tabs that can be made closable one by one, and an optional button for a new tab, which the style
-/// paints beside the last tab.
+/// paints beside the last tab. The program's documents have DocumentTabBar.
 class HVTabWidget : public QTabWidget
 {
     Q_OBJECT
