@@ -1,3 +1,7 @@
+// Runs random edits until something fails: random-edits [layers|window] [FIRST SEED] [COUNT]
+// "layers" edits documents alone, thousands of sequences a minute; "window" uses all tools, menus
+// and dialogs of the real window. Start one on each core with seeds far apart. VERBOSE=1 names each
+// step before it runs, which tells where a crash came from.
 #include "AnySequence.h"
 #include "OwnHome.h"
 #include "app/Startup.h"
@@ -14,10 +18,6 @@
 /// What is said when a sequence hangs, which ends the program.
 static char hangs[40];
 
-// Runs random edits until something fails: random-edits [layers|window] [FIRST SEED] [COUNT]
-// "layers" edits documents alone, thousands of sequences a minute; "window" uses all tools, menus
-// and dialogs of the real window. Start one on each core with seeds far apart. VERBOSE=1 names each
-// step before it runs, which tells where a crash came from.
 int main(int argc, char** argv)
 {
     const OwnHome home;
