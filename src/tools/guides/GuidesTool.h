@@ -30,6 +30,7 @@ class GuidesTool : public Tool,
 
 public:
     static inline const QString UUID = "{a45cfd79-f666-7c45-3742-456229226cfd}";
+    /// In pixels of the screen. The settings begin with it, too.
     static constexpr int DEFAULT_OFFSET_SNAPPING = 10;
 
     explicit GuidesTool(QObject* parent);
