@@ -5,7 +5,8 @@
 
 class QLabel;
 
-/// One texture in a list: its picture and its name. A click on it chooses it.
+/// One texture in a list: its picture and its name. A click on it chooses it. The program's tools
+/// offer textures by TexturesOption.
 class BrushView : public QWidget
 {
     Q_OBJECT

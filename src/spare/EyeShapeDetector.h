@@ -2,7 +2,7 @@
 
 #include "tools/paint/RegionsDetector.h"
 
-/// Whether a region is as round as an eye.
+/// Whether a region is as round as an eye. RedEyeTool takes any that is pointed at.
 struct EyeShapeDetector
 {
     bool operator()(const RedRegion& region) const;

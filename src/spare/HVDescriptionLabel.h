@@ -10,6 +10,7 @@ struct HelpItem;
 }
 
 /// A help text under the heading "Description", with a picture at its left.
+/// Diagrams show the text alone, in HVNodeDescription.
 class HVDescriptionLabel : public QWidget
 {
     Q_OBJECT

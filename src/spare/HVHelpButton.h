@@ -3,7 +3,8 @@
 #include <QPushButton>
 
 /// A button with a help symbol. Its pictures (":/images/title_bar_help.png" and the three grounds
-/// ":/images/title_bar_button_....png") come from whoever uses it.
+/// ":/images/title_bar_button_....png") come from whoever uses it. The program's title
+/// bars have HVTitleBarButton.
 class HVHelpButton : public QPushButton
 {
     Q_OBJECT
