@@ -4,7 +4,6 @@
 #include <QMouseEvent>
 #include <QPointer>
 #include <QWidget>
-#include <QWindow>
 
 /// A mouse, whose events reach widgets as they do from the window system. It knows which of its
 /// buttons are down.
@@ -62,23 +61,17 @@ inline const QPointingDevice* tabletPen()
     return pen;
 }
 
-/// A pen on a tablet. As from the window system, its events come by way of the window, if that is
-/// shown, and a mouse's event follows each that no widget takes and that isn't a move to the same
-/// place.
+/// A pen on a tablet. A mouse's event follows each of its own that no widget takes and that isn't a
+/// move to the same place.
 inline void sendPen(QEvent::Type type, QWidget* widget, const QPointF& pos, double pressure,
                     Qt::KeyboardModifiers keys = {}, Qt::MouseButton button = Qt::LeftButton)
 {
-    const QWidget* window = widget->window();
-    const bool isShown = window->isVisible();
-    QObject* receiver = isShown ? static_cast<QObject*>(window->windowHandle()) : widget;
-    const QPointF place = isShown ? widget->mapTo(window, pos) : pos;
     const QPointF global = widget->mapToGlobal(pos);
     const auto buttons = type == QEvent::TabletRelease ? Qt::NoButton : button;
     if (type == QEvent::TabletMove) button = Qt::NoButton;
-    QTabletEvent event(type, tabletPen(), place, global, pressure, 0, 0, 0, 0, 0, keys, button,
+    QTabletEvent event(type, tabletPen(), pos, global, pressure, 0, 0, 0, 0, 0, keys, button,
                        buttons);
-    event.ignore();
-    QApplication::sendEvent(receiver, &event);
+    QApplication::sendEvent(widget, &event);
     static QPointF mousePlace;
     const bool isStill = std::exchange(mousePlace, global) == global;
     if (event.isAccepted() || (type == QEvent::TabletMove && isStill)) return;
@@ -86,9 +79,9 @@ inline void sendPen(QEvent::Type type, QWidget* widget, const QPointF& pos, doub
                            : type == QEvent::TabletRelease ? QEvent::MouseButtonRelease
                                                            : QEvent::MouseMove;
     // Which only tells whole pixels of the screen.
-    QMouseEvent mouse(mouseType, place.toPoint(), global.toPoint(), button, buttons, keys,
+    QMouseEvent mouse(mouseType, pos.toPoint(), global.toPoint(), button, buttons, keys,
                       tabletPen());
-    QApplication::sendEvent(receiver, &mouse);
+    QApplication::sendEvent(widget, &mouse);
 }
 
 /// Presses and releases a key that types `text`. The widget may be gone before the release.

@@ -690,29 +690,6 @@ private slots:
         QCOMPARE(brush->isChecked(), isBrush);
     }
 
-    void aPenPaintsOnlyWhereAMouseCan()
-    {
-        host()->createNewDocument(QSize(200, 100));
-        action("Brush Tool")->trigger();
-        const auto dot = [this] {
-            QWidget* canvas = host()->viewport()->canvas();
-            const QPointF middle = canvas->rect().center();
-            sendPen(QEvent::TabletPress, canvas, middle, 1);
-            sendPen(QEvent::TabletRelease, canvas, middle, 0);
-        };
-        const QUndoStack* steps = host()->layerManager()->currentDocument()->undoStack();
-        const int before = steps->count();
-        const DialogAnswers answers({[&](QWidget* dialog) {
-            dot();
-            dialog->close();
-        }});
-        action("New...")->trigger();
-        QTRY_VERIFY(answers.isDone());
-        QCOMPARE(steps->count(), before);
-        dot();
-        QCOMPARE(steps->count(), before + 1);
-    }
-
     void theMenuOpensByAKeyFromAnyTool()
     {
         host()->createNewDocument(QSize(20, 10));

@@ -165,6 +165,23 @@ private slots:
         QCOMPARE(recorder.events[4].buttons, Qt::RightButton);
     }
 
+    /// Below a dialog Qt makes no mouse's events of a pen's.
+    void aPenWithoutAMousesEventsDoesNothing()
+    {
+        InnerPaintCanvas canvas;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        for (auto type : {QEvent::TabletPress, QEvent::TabletMove, QEvent::TabletRelease}) {
+            QTabletEvent event(type, tabletPen(), {9, 9}, {9, 9}, type == QEvent::TabletMove, 0, 0,
+                               0, 0, 0, {}, Qt::LeftButton, Qt::LeftButton);
+            QApplication::sendEvent(&canvas, &event);
+            QVERIFY(!event.isAccepted());
+        }
+        canvas.deliverMoves();
+        QCOMPARE(recorder.names(), QStringList());
+    }
+
     /// Qt 6.4 calls every second tap of a pen at a place a double one.
     void lateTapsAreSingle()
     {
