@@ -57,6 +57,7 @@ InnerPaintCanvas::InnerPaintCanvas(QWidget* parent)
     connect(qApp, &QApplication::focusChanged, this, [](QWidget* left) {
         if (QLineEdit* line = typingLine(left)) line->setModified(false);
     });
+    qApp->installEventFilter(this);
 }
 
 InnerPaintCanvas::~InnerPaintCanvas()
@@ -232,8 +233,11 @@ QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
 {
     PaintMouseEvent result(event);
+    // A press that has closed a panel comes once more, as if from the mouse.
+    const bool isAgain = event.button() & m_penButtons &&
+                         (event.globalPosition() - m_penPlace).manhattanLength() < 2;
     // A mouse's events only know whole pixels of the screen.
-    if (event.pointingDevice() == m_pen && (event.button() | event.buttons())) {
+    if (isAgain || (event.pointingDevice() == m_pen && (event.button() | event.buttons()))) {
         result.setRealPos(mapFromGlobal(m_penPlace));
         result.setPressure(m_pressure);
     }
@@ -262,11 +266,6 @@ InnerPaintCanvas::Identity InnerPaintCanvas::identity(const QEvent* event)
 void InnerPaintCanvas::setTyping(bool typing)
 {
     setAttribute(Qt::WA_InputMethodEnabled, typing);
-    if (typing) {
-        qApp->installEventFilter(this);
-    } else {
-        qApp->removeEventFilter(this);
-    }
 }
 
 /// Whatever the mouse changes beside the picture, the next letters are for the text. Only a click
@@ -274,6 +273,9 @@ void InnerPaintCanvas::setTyping(bool typing)
 bool InnerPaintCanvas::eventFilter(QObject* receiver, QEvent* event)
 {
     const auto type = event->type();
+    if (type == QEvent::TabletPress || type == QEvent::TabletMove || type == QEvent::TabletRelease)
+        followPen(*static_cast<QTabletEvent*>(event));
+    if (!testAttribute(Qt::WA_InputMethodEnabled)) return false;
     const bool isPress = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
     if (!isPress && type != QEvent::Wheel) return false;
     const auto* control = qobject_cast<QWidget*>(receiver);
@@ -411,7 +413,8 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
     // A mouse that is touched leaves a pen's stroke alone.
-    const bool isOther = m_drag && m_drag->pointingDevice() != event->pointingDevice();
+    const bool isOther = m_drag && m_drag->pointingDevice() != event->pointingDevice() &&
+                         event->buttons() == Qt::NoButton;
     if (acceptsMoves() && !isOther) {
         // The release got lost, as it can when a panel closes at the press.
         if (event->buttons() == Qt::NoButton) endDrag();
@@ -430,20 +433,21 @@ void InnerPaintCanvas::mouseReleaseEvent(QMouseEvent* event)
     event->ignore();
 }
 
-/// Qt makes a mouse's events of those that nobody accepts. So a pen can do what a mouse can, with
-/// all its buttons, and nothing below a dialog. Only when it is pressed harder without a move, none
-/// comes.
-void InnerPaintCanvas::tabletEvent(QTabletEvent* event)
+/// No widget takes a pen's events, and so Qt makes a mouse's of them: a pen can do what a mouse
+/// can, with all its buttons, and nothing below a dialog. Only when it is pressed harder without a
+/// move, none comes. A panel that closes at a press still gets all until the pen is lifted, which
+/// is why the canvas looks at those of all widgets.
+void InnerPaintCanvas::followPen(const QTabletEvent& event)
 {
-    event->ignore();
-    const bool isStill = event->globalPosition() == m_penPlace;
-    const bool isChanged = event->pressure() != std::exchange(m_pressure, event->pressure());
-    m_pen = event->pointingDevice();
-    m_penPlace = event->globalPosition();
-    if (event->type() != QEvent::TabletMove || !isStill || !isChanged || !m_drag) return;
+    const bool isStill = event.globalPosition() == m_penPlace;
+    const bool isChanged = event.pressure() != std::exchange(m_pressure, event.pressure());
+    m_pen = event.pointingDevice();
+    m_penButtons = event.buttons();
+    m_penPlace = event.globalPosition();
+    if (event.type() != QEvent::TabletMove || !isStill || !isChanged || !m_drag) return;
     if (QApplication::activeModalWidget()) return;
-    QMouseEvent move(QEvent::MouseMove, event->position(), event->globalPosition(), Qt::NoButton,
-                     event->buttons(), event->modifiers(), m_pen);
+    QMouseEvent move(QEvent::MouseMove, mapFromGlobal(m_penPlace), m_penPlace, Qt::NoButton,
+                     m_penButtons, event.modifiers(), m_pen);
     mouseMoveEvent(&move);
 }
 

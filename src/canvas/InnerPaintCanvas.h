@@ -118,7 +118,6 @@ protected:
     void paintEvent(QPaintEvent* event) override;
     void moveEvent(QMoveEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
-    void tabletEvent(QTabletEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
 
 private slots:
@@ -147,6 +146,7 @@ private:
     void follow(const PaintMouseEvent& event);
     /// When its release got lost: where the mouse was last seen in it.
     void endDrag();
+    void followPen(const QTabletEvent& event);
     void showPosition(const QPoint& documentPos);
     void updateWidgetSize();
     void updateDocumentRect(const QRectF& rect);
@@ -169,8 +169,9 @@ private:
     VectorLayer m_vectorLayer;
     QPointer<QMenu> m_contextMenu;
     QPoint m_origin;
-    /// The pen that was used last, where on the screen it was and how hard it was pressed.
+    /// The pen that was used last, what was pressed of it, where on the screen and how hard.
     QPointer<const QPointingDevice> m_pen;
+    Qt::MouseButtons m_penButtons;
     QPointF m_penPlace;
     double m_pressure = 1.0;
     quint64 m_pressTime = 0;

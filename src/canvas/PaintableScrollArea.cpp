@@ -126,12 +126,6 @@ bool PaintableScrollArea::viewportEvent(QEvent* event)
     case QEvent::MouseButtonRelease:
         if (forwardMouse(static_cast<QMouseEvent*>(event))) return false;
         break;
-    case QEvent::TabletPress:
-    case QEvent::TabletMove:
-    case QEvent::TabletRelease:
-        // The mouse's events that follow leave out how hard it is pressed.
-        m_canvas->tabletEvent(static_cast<QTabletEvent*>(event));
-        break;
     case QEvent::KeyPress:
         if (!m_canvas->takeHandled(event)) m_canvas->keyPressEvent(static_cast<QKeyEvent*>(event));
         return false;

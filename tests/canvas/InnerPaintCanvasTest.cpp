@@ -182,6 +182,34 @@ private slots:
         QCOMPARE(recorder.names(), QStringList());
     }
 
+    /// The press then comes to the picture as a mouse's, and the panel still gets the pen's events.
+    void aPenStrokeThatClosesAPanelIsWhole()
+    {
+        InnerPaintCanvas canvas;
+        QWidget panel;
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        sendPen(QEvent::TabletMove, &canvas, {40, 5}, 0);
+        const auto onPanel = [&](const QPointF& pos) {
+            return panel.mapFromGlobal(canvas.mapToGlobal(pos));
+        };
+        sendPen(QEvent::TabletPress, &panel, onPanel({10, 10}), 0.1);
+        Mouse().press(&canvas, {10, 10});
+        sendPen(QEvent::TabletMove, &panel, onPanel({20, 10}), 0.5);
+        QMouseEvent move(QEvent::MouseMove, {20, 10}, canvas.mapToGlobal(QPointF(20, 10)),
+                         Qt::NoButton, Qt::LeftButton, {}, tabletPen());
+        QApplication::sendEvent(&canvas, &move);
+        canvas.deliverMoves();
+        QCOMPARE(recorder.names(), QStringList({"move", "press", "move"}));
+        QCOMPARE(recorder.events[1].pressure, 0.1);
+        QCOMPARE(recorder.events[2].pressure, 0.5);
+        QCOMPARE(recorder.events[2].pos, QPoint(20, 10));
+        // Another window may have taken the pen's release.
+        Mouse().press(&canvas, {40, 30});
+        QCOMPARE(recorder.events.last().pos, QPoint(40, 30));
+    }
+
     /// Qt 6.4 calls every second tap of a pen at a place a double one.
     void lateTapsAreSingle()
     {
