@@ -1,5 +1,6 @@
 #include "canvas/ZoomedPicture.h"
 
+#include "hv_utils/hvu_image.h"
 #include "hv_utils/hvu_parallel.h"
 #include "hv_utils/hvu_rects.h"
 #include "hv_utils/hvu_rounding.h"
@@ -88,12 +89,15 @@ void ZoomedPicture::drawEnlarged(QPainter* painter, const QRect& rect, double ra
                 length(first.y(), rect.bottom() + 1, m_document->height()), m_document->format());
     QList<int> columns(part.width());
     for (int x = 0; x < part.width(); ++x) columns[x] = pixelAt(first.x() + x, ratio);
-    for (int y = 0; y < part.height(); ++y) {
-        const auto* pixels =
-            reinterpret_cast<const QRgb*>(m_document->constScanLine(pixelAt(first.y() + y, ratio)));
-        auto* line = reinterpret_cast<QRgb*>(part.scanLine(y));
-        for (int x = 0; x < part.width(); ++x) line[x] = pixels[columns[x]];
-    }
+    const auto enlarge = [&](QImage* band, int top) {
+        for (int y = 0; y < band->height(); ++y) {
+            const int row = pixelAt(first.y() + top + y, ratio);
+            const auto* pixels = reinterpret_cast<const QRgb*>(m_document->constScanLine(row));
+            auto* line = reinterpret_cast<QRgb*>(band->scanLine(y));
+            for (int x = 0; x < band->width(); ++x) line[x] = pixels[columns[x]];
+        }
+    };
+    drawInBands(&part, part.rect(), largeBand(part.width()), enlarge);
     part.setDevicePixelRatio(ratio);
     painter->drawImage(corner, part);
 }
