@@ -456,8 +456,9 @@ QRect BaseBrushTool::strokeRect() const
 
 void BaseBrushTool::preview()
 {
-    const QList<QRect> changed = layDabs(true);
-    for (const QRect& rect : changed) {
+    QList<QRect> changed;
+    for (const QRect& rect : layDabs(true)) addArea(&changed, rect);
+    for (const QRect& rect : std::as_const(changed)) {
         const QImage image = painted(rect, visualisation());
         if (!image.isNull()) showPreview(visualisation(), image, rect);
     }
