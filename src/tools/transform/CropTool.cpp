@@ -320,10 +320,11 @@ void CropTool::mousePressEvent(PaintMouseEvent& event)
 
 void CropTool::drag(const PaintMouseEvent& event)
 {
+    if (m_dragMode == NoDrag) return;
     QRect rect = m_cropRect;
     if (m_dragMode == Moving) {
         rect.translate(event.pos() - std::exchange(m_pressPoint, event.pos()));
-    } else if (m_dragMode != NoDrag) {
+    } else {
         rect = around(m_start, event.spot());
         // An edge keeps its length.
         if (m_pressArea == Top || m_pressArea == Bottom) {

@@ -107,6 +107,20 @@ private slots:
         QCOMPARE(dragged({{22, 15}, {98, 30}}), QRect(20, 15, 80, 16));
     }
 
+    /// That of another button, and one that Escape has ended.
+    void anythingButADragLeavesNoRectangle()
+    {
+        m_host->press({10, 10}, Qt::MiddleButton);
+        m_host->move({40, 30});
+        m_host->release({40, 30}, Qt::MiddleButton);
+        QVERIFY(!tool()->cropRect().isValid());
+        m_host->press({10, 10});
+        m_host->key(Qt::Key_Escape);
+        m_host->move({40, 30});
+        m_host->release({40, 30});
+        QVERIFY(!tool()->cropRect().isValid());
+    }
+
     /// As wide on screen at every zoom.
     void handlesFollowTheZoom()
     {
