@@ -160,8 +160,6 @@ void ZoomedPicture::renewCell(const QPoint& cell, uchar* reducedBits) const
     const QRect source = QRect(cell * CELL_SIZE, QSize(CELL_SIZE, CELL_SIZE)) & m_document->rect();
     const QRect target =
         QRect(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)) & m_reduced.rect();
-    const QImage pixels(m_document->constScanLine(source.top()) + source.left() * 4, source.width(),
-                        source.height(), m_document->bytesPerLine(), m_document->format());
     QImage reduced(reducedBits + target.top() * m_reduced.bytesPerLine() + target.left() * 4,
                    target.width(), target.height(), m_reduced.bytesPerLine(), m_reduced.format());
     QPainter painter(&reduced);
@@ -170,6 +168,7 @@ void ZoomedPicture::renewCell(const QPoint& cell, uchar* reducedBits) const
     painter.fillRect(QRectF(QPointF(target.topLeft()) / ratio, QSizeF(target.size()) / ratio),
                      m_ground);
     painter.resetTransform();
-    painter.drawImage(
-        0, 0, pixels.scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    painter.drawImage(0, 0,
+                      partOf(*m_document, source)
+                          .scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

@@ -14,21 +14,15 @@ QImage HVUtils::transparentImage(const QSize& size)
     return image;
 }
 
-QImage HVUtils::rowsOf(const QImage& image, int top, int count)
-{
-    QImage rows(image.constScanLine(top), image.width(), count, image.bytesPerLine(),
-                image.format());
-    rows.setColorTable(image.colorTable());
-    return rows;
-}
-
 QImage HVUtils::partOf(const QImage& image, const QRect& rect)
 {
     if (!image.rect().contains(rect)) return image.copy(rect);
     const uchar* corner = image.constScanLine(rect.top()) + rect.left() * image.depth() / 8;
     const auto release = [](void* whole) { delete static_cast<QImage*>(whole); };
-    return QImage(corner, rect.width(), rect.height(), image.bytesPerLine(), image.format(),
-                  release, new QImage(image));
+    QImage part(corner, rect.width(), rect.height(), image.bytesPerLine(), image.format(), release,
+                new QImage(image));
+    part.setColorTable(image.colorTable());
+    return part;
 }
 
 bool HVUtils::isOpaque(const QImage& image)

@@ -10,12 +10,13 @@ namespace HVUtils {
 /// Null when there is no memory for it.
 QImage transparentImage(const QSize& size);
 
-/// Some rows of a picture, without copying them: it must outlive them.
-QImage rowsOf(const QImage& image, int top, int count);
-
 /// A part of a picture that shares its pixels and keeps them alive. Outside the picture it is
 /// transparent, and then a copy.
 QImage partOf(const QImage& image, const QRect& rect);
+inline QImage rowsOf(const QImage& image, int top, int count)
+{
+    return partOf(image, {0, top, image.width(), count});
+}
 
 /// Whether no pixel of a picture of 32 bits lets anything through.
 bool isOpaque(const QImage& image);
