@@ -21,16 +21,16 @@ void PaintMouseEvent::setPosF(const QPointF& pos)
     m_pos = HVUtils::toPoint4(pos);
 }
 
-void PaintMouseEvent::moveOnto(Qt::Orientations lines, const QPointF& place)
+void PaintMouseEvent::moveOnto(Qt::Orientations lines, const QPointF& place, const QPointF& end)
 {
     QPointF pos = posF();
     if (lines & Qt::Vertical) {
-        pos.setX(place.x());
-        m_toOverlay.setX(0);
+        m_toOverlay.setX(place.x() == end.x());
+        pos.setX(place.x() - m_toOverlay.x());
     }
     if (lines & Qt::Horizontal) {
-        pos.setY(place.y());
-        m_toOverlay.setY(0);
+        m_toOverlay.setY(place.y() == end.y());
+        pos.setY(place.y() - m_toOverlay.y());
     }
     setPosF(pos);
 }

@@ -7,7 +7,8 @@
 /// strokes count from the middles of pixels, and shapes, guides and frames from their corners:
 /// - posF() is 20.0 in the middle of pixel 20; pos() is the pixel,
 /// - overlayPos() is 20.0 where pixel 20 begins.
-/// On a line that attracts the pointer both are the line's place.
+/// On a line that attracts the pointer both are the line's place, but strokes stay within the
+/// picture.
 ///
 /// realPos() is the position on the canvas widget, pressure() that of the pen (1.0 for a mouse).
 /// Overlay scenes read it as a plain mouse event, so its base carries posF().
@@ -25,12 +26,12 @@ public:
     /// Moves the event; the whole position is rounded with halves upwards.
     void setPosF(const QPointF& pos);
 
-    /// Goes along with posF(). What attracts the pointer may set it alone: the last pixel lies
-    /// before the picture's edge.
+    /// Goes along with posF(). What attracts the pointer may set it alone.
     QPointF overlayPos() const { return posF() + m_toOverlay; }
     void setOverlayPos(const QPointF& pos) { m_toOverlay = pos - posF(); }
     /// Moves it onto lines through `place`: across onto upright ones, up or down onto level ones.
-    void moveOnto(Qt::Orientations lines, const QPointF& place);
+    /// Where the picture ends, at `end`, posF() is that of the last pixel.
+    void moveOnto(Qt::Orientations lines, const QPointF& place, const QPointF& end);
     /// Where an outline goes: to the first corner of pos(), or to one that attracts the pointer.
     QPoint corner() const;
     /// The pixel under the pointer. On a line that attracts it there is none: it has no width, or

@@ -43,7 +43,8 @@ PaintMouseEvent Grid::filteredEvent(const PaintMouseEvent& event)
     }
     bool isOnGrid = false;
     const QPointF place = m_item.snappedPointToGrid(event.overlayPos(), snapDistance(), &isOnGrid);
-    if (isOnGrid) result.moveOnto(m_item.linesAt(place), place);
+    if (isOnGrid)
+        result.moveOnto(m_item.linesAt(place), place, m_item.boundingRect().bottomRight());
     return result;
 }
 

@@ -159,12 +159,14 @@ void Guides::setViewScale(double scale)
 PaintMouseEvent Guides::filteredEvent(const PaintMouseEvent& event)
 {
     PaintMouseEvent result = event;
+    if (!m_target) return result;
     const GuideItem* inHand = dragged();
     for (const GuideItem* guide : std::as_const(m_guides)) {
         // A guide that held on to its own hand could only be moved by leaps.
         if (guide == inHand) continue;
         if (GuideItem::distanseToGuideline(guide, result.overlayPos()) < snapDistance())
-            result.moveOnto(guide->orientation(), guide->scenePos());
+            result.moveOnto(guide->orientation(), guide->scenePos(),
+                            m_target->sceneRect().bottomRight());
     }
     return result;
 }

@@ -4,19 +4,19 @@
 
 PaintMouseEvent SnapBoundariesFilter::filteredEvent(const PaintMouseEvent& event)
 {
-    QPointF pos = event.posF();
+    const QRectF picture = m_document;
     QPointF place = event.overlayPos();
-    const auto snap = [this](double* pixel, double* corner, int begin, int end) {
-        if (*corner - begin < snapDistance()) *pixel = *corner = begin;
-        if (std::abs(*corner - end) >= snapDistance()) return;
-        *corner = end;
-        *pixel = end - 1;
+    Qt::Orientations lines;
+    const auto snap = [&](Qt::Orientation line, double* at, double begin, double end) {
+        const bool isLast = std::abs(*at - end) < snapDistance();
+        if (!isLast && *at - begin >= snapDistance()) return;
+        *at = isLast ? end : begin;
+        lines |= line;
     };
-    snap(&pos.rx(), &place.rx(), m_document.left(), m_document.right() + 1);
-    snap(&pos.ry(), &place.ry(), m_document.top(), m_document.bottom() + 1);
+    snap(Qt::Vertical, &place.rx(), picture.left(), picture.right());
+    snap(Qt::Horizontal, &place.ry(), picture.top(), picture.bottom());
     PaintMouseEvent result = event;
-    result.setPosF(pos);
-    result.setOverlayPos(place);
-    result.setRealPos(pos * viewScale());
+    result.moveOnto(lines, place, picture.bottomRight());
+    result.setRealPos(result.posF() * viewScale());
     return result;
 }

@@ -283,7 +283,22 @@ private slots:
         QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
 
         QCOMPARE(pressedAt({195, 30}), QPointF(195, 30));
+        // The last pixel lies before the picture's edge, whatever attracts there.
+        const auto atTheCorner = [&] {
+            pressedAt({197, 147});
+            return m_probe->place == QPointF(199, 149) &&
+                   m_probe->overlayPlace == QPointF(200, 150);
+        };
+        action("Show/Hide Grid")->trigger();
+        QVERIFY(atTheCorner());
+        action("Show/Hide Grid")->trigger();
+        dragOutOfRuler(Qt::Vertical, {{200, 30}});
+        dragOutOfRuler(Qt::Horizontal, {{50, 150}});
+        QVERIFY(atTheCorner());
+        action("Clear Guides")->trigger();
+
         action("Snap To")->menu()->actions().last()->trigger();
+        QVERIFY(atTheCorner());
         QCOMPARE(pressedAt({195, 4}), QPointF(199, 0));
         QCOMPARE(pressedAt({30, 36}), QPointF(30, 36));
     }
