@@ -1,6 +1,5 @@
 #include "subsystems/CoreMouseEventFilter.h"
 
-#include "hv_utils/hvu_rounding.h"
 #include "tools/ToolHandler.h"
 
 #include <QDebug>
@@ -41,7 +40,7 @@ void CoreMouseEventFilter::keyPressEvent(QKeyEvent& event)
 {
     if (event.key() == Qt::Key_Shift) {
         m_shiftDown = true;
-        m_anchor = m_lastMovePos;
+        m_anchor = m_lastMove;
     }
     AbstractMouseEventLink::keyPressEvent(event);
 }
@@ -61,7 +60,7 @@ void CoreMouseEventFilter::focusOutEvent(QFocusEvent& event)
 void CoreMouseEventFilter::mousePressEvent(PaintMouseEvent& event)
 {
     m_buttonDown = true;
-    m_anchor = event.posF();
+    m_anchor = placeOf(event);
     if (!m_shiftModeEnabled || !m_segmentsEnabled || !m_shiftDown || !nextListener()) {
         AbstractMouseEventLink::mousePressEvent(event);
         return;
@@ -91,7 +90,7 @@ void CoreMouseEventFilter::mouseDoubleClickEvent(PaintMouseEvent& event)
 
 void CoreMouseEventFilter::mouseMoveEvent(PaintMouseEvent& event)
 {
-    m_lastMovePos = event.posF();
+    m_lastMove = placeOf(event);
     drag(event, &AbstractEventListener::mouseMovedEvent);
     AbstractMouseEventLink::mouseMoveEvent(event);
 }
@@ -113,14 +112,19 @@ void CoreMouseEventFilter::sendHeldPress()
 void CoreMouseEventFilter::drag(PaintMouseEvent& event, Handler handler)
 {
     if (!m_buttonDown || !nextListener()) return;
+    const bool isFree = !m_shiftModeEnabled || !m_shiftDown;
+    if (!isFree && m_lock == Lock::None) {
+        const QPointF way = event.globalPosition() - m_anchor.onScreen;
+        const double width = std::abs(way.x()), height = std::abs(way.y());
+        // A hand that comes down trembles, most of all with a pen.
+        constexpr int TREMBLE = 3;
+        if (std::max(width, height) < TREMBLE) return;
+        m_lock = width > height ? Lock::Horizontal : Lock::Vertical;
+    }
     sendHeldPress();
-    if (!m_shiftModeEnabled || !m_shiftDown) {
+    if (isFree) {
         (nextListener()->*handler)(event);
         return;
-    }
-    if (m_lock == Lock::None) {
-        const QPoint way = event.pos() - HVUtils::toPoint4(m_anchor);
-        m_lock = qAbs(way.x()) > qAbs(way.y()) ? Lock::Horizontal : Lock::Vertical;
     }
     PaintMouseEvent locked = movedTo(lockedPosition(event.posF()), event.type(), event);
     m_lastPoint = locked.posF();
@@ -130,8 +134,8 @@ void CoreMouseEventFilter::drag(PaintMouseEvent& event, Handler handler)
 
 QPointF CoreMouseEventFilter::lockedPosition(const QPointF& pos) const
 {
-    return m_lock == Lock::Horizontal ? QPointF(pos.x(), m_anchor.y())
-                                      : QPointF(m_anchor.x(), pos.y());
+    return m_lock == Lock::Horizontal ? QPointF(pos.x(), m_anchor.inDocument.y())
+                                      : QPointF(m_anchor.inDocument.x(), pos.y());
 }
 
 void CoreMouseEventFilter::mouseReleaseEvent(PaintMouseEvent& event)

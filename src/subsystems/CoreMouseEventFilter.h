@@ -45,12 +45,22 @@ public:
 private:
     enum class Lock { None, Horizontal, Vertical };
 
+    struct Place
+    {
+        QPointF inDocument;
+        QPointF onScreen;
+    };
+
     using Handler = void (AbstractEventListener::*)(PaintMouseEvent&);
 
     void forgetShift();
     /// Nothing, unless a button is held.
     void drag(PaintMouseEvent& event, Handler handler);
     void sendHeldPress();
+    static Place placeOf(const PaintMouseEvent& event)
+    {
+        return {event.posF(), event.globalPosition()};
+    }
     QPointF lockedPosition(const QPointF& pos) const;
 
     bool m_shiftModeEnabled = false;
@@ -60,8 +70,8 @@ private:
     Lock m_lock = Lock::None;
     /// Where the row or column of a locked drag runs through. Like the other points it is exact, so
     /// that what begins at a real press goes on straight.
-    QPointF m_anchor;
-    QPointF m_lastMovePos;
+    Place m_anchor;
+    Place m_lastMove;
     /// Where the next straight segment begins.
     std::optional<QPointF> m_lastPoint;
     /// A press with Shift, held back until it is known to begin a drag.

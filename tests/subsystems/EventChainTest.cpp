@@ -115,6 +115,10 @@ private slots:
         QTest::newRow("a Shift-drag downwards stays in its column")
             << true << List{"shift+", "press 10,10", "move 14,30", "release 14,30"}
             << List{"mark 10,10", "press 10,10", "drag 10,30", "move 14,30", "release 10,30"};
+        QTest::newRow("a hand that trembles has no direction yet")
+            << true << List{"shift+", "press 10,10", "move 10,11", "move 30,14", "release 30,14"}
+            << List{"mark 10,10", "move 10,11", "press 10,10",
+                    "drag 30,10", "move 30,14", "release 30,10"};
         QTest::newRow("equal ways lock the column")
             << true << List{"shift+", "press 10,10", "move 20,20", "release 20,20"}
             << List{"mark 10,10", "press 10,10", "drag 10,20", "move 20,20", "release 10,20"};
