@@ -70,6 +70,11 @@ public:
         m_mouse.release(canvas(), onCanvas(pos));
         repaint();
     }
+    void pen(QEvent::Type type, const QPoint& pos, double pressure)
+    {
+        sendPen(type, canvas(), onCanvas(pos), pressure);
+        repaint();
+    }
     /// The way of a lively hand: it crosses the window in about 40 events.
     static QPoint way(int step)
     {

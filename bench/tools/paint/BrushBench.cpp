@@ -40,6 +40,24 @@ BENCHMARK(brushMove)
     ->Iterations(300)
     ->Unit(benchmark::kMillisecond);
 
+/// A pen's dabs have another size and darkness each.
+void penMove(benchmark::State& state)
+{
+    Painting painting(int(state.range(0)), int(state.range(1)));
+    const auto pen = [&](QEvent::Type type, int step) {
+        painting.pen(type, Painting::way(step), 0.5 + 0.4 * std::sin(step / 20.0));
+    };
+    int step = 0;
+    pen(QEvent::TabletPress, step);
+    for (auto _ : state) pen(QEvent::TabletMove, ++step);
+    pen(QEvent::TabletRelease, step);
+}
+BENCHMARK(penMove)
+    ->ArgNames({"size", "zoom"})
+    ->ArgsProduct({{50, 500}, {25, 100}})
+    ->Iterations(300)
+    ->Unit(benchmark::kMillisecond);
+
 void cloneMove(benchmark::State& state)
 {
     Painting painting(int(state.range(0)), 25, CloneTool::UUID);

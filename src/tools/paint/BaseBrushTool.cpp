@@ -18,20 +18,6 @@
 
 namespace {
 
-/// The pixel of a tip that lies on the pointer's. The falloff is measured from there.
-QPoint middleOf(const QSize& tip)
-{
-    return {tip.width() / 2, tip.height() / 2};
-}
-
-/// About its middle.
-QRectF shrunk(const QRectF& rect, double scale)
-{
-    QRectF result(QPointF(0, 0), rect.size() * scale);
-    result.moveCenter(rect.center());
-    return result;
-}
-
 constexpr int QUARTERS = 4;
 
 /// More than calculated places are off by, and less than anybody can see.
@@ -42,32 +28,6 @@ std::pair<QPoint, QPoint> split(const QPoint& quarters)
 {
     const QPoint pixel(quarters.x() >> 2, quarters.y() >> 2);
     return {pixel, quarters - pixel * QUARTERS};
-}
-
-/// The tip's alpha moved right and down by parts of a pixel.
-QImage moved(const QImage& tip, const QPoint& quarters)
-{
-    const int width = tip.width() + 1;
-    QImage result(width, tip.height() + 1, tip.format());
-    if (result.isNull()) return result;
-    std::vector<int> above(width), current(width);
-    for (int y = 0; y < result.height(); ++y) {
-        std::swap(above, current);
-        std::fill(current.begin(), current.end(), 0);
-        if (y < tip.height()) {
-            const QRgb* row = reinterpret_cast<const QRgb*>(tip.constScanLine(y));
-            for (int x = 0; x < tip.width(); ++x) {
-                current[x] += qAlpha(row[x]) * (QUARTERS - quarters.x());
-                current[x + 1] += qAlpha(row[x]) * quarters.x();
-            }
-        }
-        QRgb* target = reinterpret_cast<QRgb*>(result.scanLine(y));
-        for (int x = 0; x < width; ++x) {
-            const int sum = above[x] * quarters.y() + current[x] * (QUARTERS - quarters.y());
-            target[x] = QRgb((sum + QUARTERS * QUARTERS / 2) / (QUARTERS * QUARTERS)) << 24;
-        }
-    }
-    return result;
 }
 
 qint64 area(const QRect& rect)
@@ -262,8 +222,8 @@ QPoint BaseBrushTool::firstPixel() const
 void BaseBrushTool::prepareBrush(bool foreground)
 {
     m_settings->setUseForeground(foreground);
-    m_tips = {m_settings->brushTemplate()};
-    m_movedTips.fill(QImage());
+    m_tip = ScalableTip(m_settings->brushTemplate(), isHard());
+    m_wholePrints = {};
     m_blend.start(m_opacity.value() / 100.0);
 }
 
@@ -316,7 +276,7 @@ BaseBrushTool::Dab BaseBrushTool::dabAt(double length) const
     const QPointF place = QPointF(point.x, point.y) + m_toPixel;
     // A hard tip would get soft edges between the pixels.
     return {isHard() ? HVUtils::toPoint4(place) * QUARTERS : HVUtils::toPoint4(place * QUARTERS),
-            point.z, point.z};
+            point.z};
 }
 
 void BaseBrushTool::addDueDabs()
@@ -348,7 +308,7 @@ void BaseBrushTool::pressLastDab(double pressure)
 {
     if (m_dabs.isEmpty() || m_dabs.last().pressure >= pressure) return;
     m_nextDab += step(pressure) - step(m_dabs.last().pressure);
-    m_dabs.last().pressure = m_dabs.last().opacity = pressure;
+    m_dabs.last().pressure = pressure;
 }
 
 /// Lays all that are due, the last one of a pen only for the time being, as it may still be pressed
@@ -366,10 +326,6 @@ QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
     QList<Dab> ends;
     if (!m_dabs.isEmpty() && m_dabs.last().pressure < 1) ends.append(m_dabs.takeLast());
     changed += lay(std::exchange(m_dabs, ends));
-    // In a line light dabs lie on one another: that of a tap is as dark as they are together.
-    if (!ends.isEmpty() && m_path.length() < step(1))
-        ends.first().opacity = 1 - std::pow(1 - ends.first().opacity, m_size.value() / step(1));
-
     constexpr int HALF_PIXEL = QUARTERS / 2;
     const Dab end = dabAt(m_path.length());
     const QPoint gap = end.place - m_lastPlace;
@@ -380,64 +336,54 @@ QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
     if (ends.isEmpty() || !m_buffer.ensureRects({m_endArea})) return changed;
     m_underEnd =
         m_buffer.image().copy(QRect(m_buffer.toImage(m_endArea.topLeft()), m_endArea.size()));
-    return changed + lay(ends);
+    const bool isTap = m_path.length() < step(1);
+    return changed + lay(ends, isTap);
+}
+
+/// In a line a pixel gets as many light dabs as at full pressure it gets dark ones. Where fewer lie
+/// on one another, as in thin lines and taps, each is as dark as those together, and where more do,
+/// it is lighter.
+double BaseBrushTool::opacityOf(double pressure, bool isAlone) const
+{
+    const double size = m_size.value();
+    const double ownSize = m_settings->pressureChangeSize() ? size * pressure : size;
+    const double overlap = isAlone ? 1 : std::max(1.0, ownSize / step(pressure));
+    return 1 - std::pow(1 - pressure, size / step(1) / overlap);
 }
 
 QRect BaseBrushTool::areaOf(const Dab& dab) const
 {
     const auto [pixel, fraction] = split(dab.place);
-    const QSize tip = m_tips.first().size();
-    return {pixel - middleOf(tip), tip + QSize(fraction.x() > 0, fraction.y() > 0)};
+    const QSize tip = m_tip.size();
+    return {pixel - QPoint(tip.width() / 2, tip.height() / 2),
+            tip + QSize(fraction.x() > 0, fraction.y() > 0)};
 }
 
 /// Returns the areas that changed.
-QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs)
+QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, bool isTap)
 {
     QList<QRect> changed;
     for (const Dab& dab : dabs) addArea(&changed, areaOf(dab));
     if (dabs.isEmpty() || !m_buffer.ensureRects(changed)) return {};
 
     QPainter painter(&m_buffer.image());
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.translate(m_buffer.toImage(QPoint(0, 0)));
-    const QPoint toCorner = middleOf(m_tips.first().size()) * QUARTERS;
     for (const Dab& dab : dabs) {
-        if (m_settings->pressureChangeOpacity()) painter.setOpacity(dab.opacity);
-        paintDab(&painter, dab.place - toCorner,
-                 m_settings->pressureChangeSize() ? dab.pressure : 1.0);
+        if (m_settings->pressureChangeOpacity()) painter.setOpacity(opacityOf(dab.pressure, isTap));
+        const ScalableTip::Print print = printOf(dab);
+        painter.drawImage(split(dab.place).first + print.corner, print.image);
     }
     return changed;
 }
 
-void BaseBrushTool::paintDab(QPainter* painter, const Quarters& place, double scale)
+ScalableTip::Print BaseBrushTool::printOf(const Dab& dab)
 {
-    if (scale == 1.0) {
-        const auto [pixel, fraction] = split(place);
-        painter->drawImage(pixel, tipBetweenPixels(fraction));
-    } else {
-        const QRectF whole(QPointF(place) / QUARTERS, m_tips.first().size());
-        painter->drawImage(shrunk(whole, scale), tipFor(scale));
-    }
-}
-
-const QImage& BaseBrushTool::tipFor(double scale)
-{
-    // Drawing at less than half the size would skip pixels.
-    qsizetype level = 0;
-    for (; scale <= 0.5 && m_tips.at(level).width() > 1; scale *= 2) {
-        if (++level < m_tips.size()) continue;
-        const QSize half = (m_tips.last().size() / 2).expandedTo({1, 1});
-        m_tips.append(m_tips.last().scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    }
-    return m_tips.at(level);
-}
-
-const QImage& BaseBrushTool::tipBetweenPixels(const Quarters& fraction)
-{
-    if (fraction.isNull()) return m_tips.first();
-    QImage& tip = m_movedTips[fraction.y() * QUARTERS + fraction.x()];
-    if (tip.isNull()) tip = moved(m_tips.first(), fraction);
-    return tip;
+    const QPoint fraction = split(dab.place).second;
+    const double scale = m_settings->pressureChangeSize() ? dab.pressure : 1.0;
+    if (scale < 1) return m_tip.print(scale, QPointF(fraction) / QUARTERS);
+    ScalableTip::Print& whole = m_wholePrints[fraction.y() * QUARTERS + fraction.x()];
+    if (whole.image.isNull()) whole = m_tip.print(1, QPointF(fraction) / QUARTERS);
+    return whole;
 }
 
 // From the buffer to the document
@@ -445,7 +391,7 @@ const QImage& BaseBrushTool::tipBetweenPixels(const Quarters& fraction)
 /// The way's bounds and half a tip around them: what the stroke claims of the layer.
 QRect BaseBrushTool::strokeRect() const
 {
-    const int half = m_tips.first().width() / 2;
+    const int half = m_tip.size().width() / 2;
     const QRect rect = HVUtils::toRect4(m_path.boundingRect())
                            .adjusted(-half, -half, half + 1, half + 1)
                            .united(m_buffer.paintedRect());

@@ -6,6 +6,7 @@
 #include "tools/PathReceiver.h"
 #include "tools/ViewportGeometryListener.h"
 #include "tools/paint/PainterPath.h"
+#include "tools/paint/ScalableTip.h"
 #include "tools/paint/StretchImage.h"
 #include "tools/paint/StrokeBlend.h"
 #include "tools/paint/StrokeTool.h"
@@ -76,7 +77,6 @@ private:
     {
         Quarters place;
         double pressure;
-        double opacity;
     };
 
     void prepareBrush(bool foreground);
@@ -91,11 +91,10 @@ private:
     void addPixels(double start, const QPointF& way);
     void pressLastDab(double pressure);
     QList<QRect> layDabs(bool toTheEnd);
-    QList<QRect> lay(const QList<Dab>& dabs);
+    double opacityOf(double pressure, bool isAlone) const;
+    QList<QRect> lay(const QList<Dab>& dabs, bool isTap = false);
     QRect areaOf(const Dab& dab) const;
-    void paintDab(QPainter* painter, const Quarters& place, double scale);
-    const QImage& tipFor(double scale);
-    const QImage& tipBetweenPixels(const Quarters& fraction);
+    ScalableTip::Print printOf(const Dab& dab);
     QRect strokeRect() const;
     void preview();
     /// The layer's pixels there with the buffer on them.
@@ -130,10 +129,9 @@ private:
     /// What lies under the dabs at the pointer, which go when the stroke goes on.
     QImage m_underEnd;
     QRect m_endArea;
-    /// The tip, then halves of it for light pressure.
-    QList<QImage> m_tips;
-    /// The tip moved right and down by parts of a pixel, by quarters in both directions.
-    std::array<QImage, 16> m_movedTips;
+    ScalableTip m_tip;
+    /// At full size, by quarters of a pixel in both directions.
+    std::array<ScalableTip::Print, 16> m_wholePrints;
     /// From the way to the dabs: the first one lies on whole pixels, the others exactly as far from
     /// it as the pointer went.
     QPointF m_toPixel;

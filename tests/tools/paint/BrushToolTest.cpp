@@ -510,6 +510,32 @@ private slots:
         QCOMPARE(shown(), layer());
     }
 
+    void lightLinesAreWhole()
+    {
+        BrushTool* tool = take<BrushTool>();
+        for (int size : {1, 3, 10, 40})
+            for (int falloff : {1, 20}) {
+                set(tool, "Size", size);
+                set(tool, "Falloff", falloff);
+                pen(QEvent::TabletPress, {20, 70}, 0.2);
+                pen(QEvent::TabletMove, {180, 83}, 0.2);
+                pen(QEvent::TabletRelease, {180, 83}, 0.2);
+                const QImage drawn = layer();
+                QList<int> darkness;
+                for (int x = 30; x < 170; ++x) {
+                    int sum = 0;
+                    for (int y = 40; y < 110; ++y) sum += qAlpha(drawn.pixel(x, y));
+                    darkness.append(sum);
+                }
+                const auto [least, most] = std::minmax_element(darkness.begin(), darkness.end());
+                QVERIFY2(
+                    *least > 25 && *least * 2 > *most,
+                    qPrintable(
+                        QString("%1 %2: %3 to %4").arg(size).arg(falloff).arg(*least).arg(*most)));
+                m_host->steps()->undo();
+            }
+    }
+
     /// A pen's second button can be pressed in the air.
     void whatTouchesNothingPaintsNothing()
     {
