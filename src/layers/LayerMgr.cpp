@@ -403,6 +403,8 @@ void LayerMgr::sendLayerEvent(QEvent::Type type)
 
 void LayerMgr::onLayerSelected(bool selected)
 {
+    // What a tool shows of the layer at once belongs in that one's place.
+    paintVisualization();
     sendLayerEvent(selected ? LayerEvent::Selected : LayerEvent::Deselected);
     sendLayerEvent(LayerEvent::StateChanged);
     refresh();

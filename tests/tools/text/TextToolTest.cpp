@@ -1059,6 +1059,29 @@ private slots:
         QCOMPARE(stored().text(), "Hi!");
     }
 
+    void textsThatOverlapStayAsTheyAreWhenOneIsChosen()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click({60, 60});
+        type("WWW");
+        TEDocument* document = m_host->document();
+        document->cloneLayer(1, 2);
+        // Beneath the white letters their shadow.
+        Text white = stored();
+        white.setColor(Qt::white);
+        white.setPosition(white.rect().topLeft() - QPoint(2, 2));
+        document->layer(2).setText(white);
+        document->layer(1).setOpacity(0.6);
+        (*m_host)->layerManager()->updateChain();
+        // Not the caret at the end.
+        const QRect letters = white.linesRect().adjusted(5, 5, -10, -5);
+        for (const int next : {1, 2, 1}) {
+            document->setChecked({next});
+            QCOMPARE(shown().copy(letters), document->merge(letters, false));
+        }
+    }
+
     void aTextThatBecomesPixelsHasEnded()
     {
         startOnEmptyLayer();
