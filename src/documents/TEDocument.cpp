@@ -541,7 +541,8 @@ QList<QRect> TEDocument::currentRects()
 QList<QRect> TEDocument::vectorRects()
 {
     const LayerGroup* item = m_checkedItems.value(0);
-    return item ? item->updatedVectorRects() : QList<QRect>();
+    // Without a layer it is the empty overlay that replaces another document's.
+    return item ? item->updatedVectorRects() : QList<QRect>{rect()};
 }
 
 void TEDocument::cleanRects()

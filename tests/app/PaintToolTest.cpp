@@ -13,6 +13,7 @@
 #include "tools/paint/BrushTool.h"
 #include "tools/text/TextTool.h"
 #include "tools/view/Scale.h"
+#include "vector/VectorLayer.h"
 #include "widgets/StatusTip.h"
 
 #include <QToolTip>
@@ -300,6 +301,29 @@ private slots:
         QCOMPARE(answers.texts, QStringList(2, "The file doesn't exist."));
         QVERIFY(document()->undoStack()->canRedo());
         QCOMPARE(placed.size(), 2);
+    }
+
+    /// Reading a large one takes a while.
+    void nothingOfOthersLiesOverAPictureThatOpens()
+    {
+        m_host->createNewDocument({20, 20});
+        QPainterPath path;
+        path.addRect(5, 5, 10, 10);
+        VectorLayer shape;
+        shape.addNewPath(path);
+        document()->updateVector(shape.serealize(), document()->rect());
+        m_host->layerManager()->updateChain();
+        const auto shown = [&] { return m_host->viewport()->canvas()->vectorInput(); };
+        QVERIFY(shown() != emptyOverlay());
+
+        QByteArray whileReading;
+        const auto import = [&](const QString&, bool) {
+            whileReading = shown();
+            return true;
+        };
+        m_host->setImageImporter({[](const QString&) { return QSize(8, 6); }, import}, {"png"});
+        QVERIFY(m_host->openPicture("a.png"));
+        QCOMPARE(whileReading, emptyOverlay());
     }
 };
 
