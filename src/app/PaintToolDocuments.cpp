@@ -251,6 +251,7 @@ bool PaintTool::openPicture(const QString& fileName)
     createNewDocument(size, false);
     const int id = currentDocumentId();
     currentDocument()->setName(QFileInfo(fileName).fileName());
+    emit m_layerMgr->documentNameChanged(id, currentDocument()->name());
     const bool isRead = m_imageImporter.import(fileName, true);
     // The event loop ran while the file was read.
     TEDocument* document = m_layerMgr->document(id);

@@ -16,6 +16,7 @@
 #include "vector/VectorLayer.h"
 #include "widgets/StatusTip.h"
 
+#include <QTabBar>
 #include <QToolTip>
 
 namespace {
@@ -301,6 +302,20 @@ private slots:
         QCOMPARE(answers.texts, QStringList(2, "The file doesn't exist."));
         QVERIFY(document()->undoStack()->canRedo());
         QCOMPARE(placed.size(), 2);
+    }
+
+    /// Reading a large one takes a while.
+    void aPictureThatOpensHasItsName()
+    {
+        QString whileReading;
+        const auto import = [&](const QString&, bool) {
+            whileReading = m_host->viewport()->findChild<QTabBar*>()->tabText(1);
+            return true;
+        };
+        m_host->setImageImporter({[](const QString&) { return QSize(8, 6); }, import}, {"png"});
+        m_host->createNewDocument({20, 20});
+        QVERIFY(m_host->openPicture("a.png"));
+        QCOMPARE(whileReading, "a.png");
     }
 
     /// Reading a large one takes a while.
