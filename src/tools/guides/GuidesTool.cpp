@@ -297,13 +297,12 @@ void GuidesTool::showDialogNewGuide()
     GuideDialog dialog(dialogOwner());
     dialog.setDpi(m_dpi);
     dialog.setMaxSpinBoxValues(document.height(), document.width());
-    if (dialog.exec() == QDialog::Accepted) {
-        const int place = dialog.positionInPixels();
-        const Qt::Orientation orientation = dialog.guideOrientation();
-        m_option->switchGuidesOn();
-        m_guides.addGuide(orientation == Qt::Horizontal ? QPoint(0, place) : QPoint(place, 0),
-                          orientation);
-    }
+    if (dialog.exec() != QDialog::Accepted) return;
+    const int place = dialog.positionInPixels();
+    const Qt::Orientation orientation = dialog.guideOrientation();
+    m_option->switchGuidesOn();
+    m_guides.addGuide(orientation == Qt::Horizontal ? QPoint(0, place) : QPoint(place, 0),
+                      orientation);
     activate();
 }
 

@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "tools/PaintMouseEvent.h"
 #include "tools/ToolHandler.h"
@@ -404,6 +405,16 @@ private slots:
         dialog.show();
         QTest::keyClick(position, Qt::Key_Return);
         QCOMPARE(dialog.result(), int(QDialog::Accepted));
+    }
+
+    void aCancelledGuideLeavesTheToolInUse()
+    {
+        m_probe->activate();
+        const DialogAnswers answers({[](QWidget* dialog) { dialog->close(); }});
+        tool()->showDialogNewGuide();
+        QVERIFY(answers.isDone());
+        QCOMPARE(guides(), "");
+        QVERIFY(!action("Edit Guides")->isChecked());
     }
 
     void gridKeepsToTheRulersUnits()
