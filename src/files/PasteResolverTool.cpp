@@ -46,8 +46,8 @@ void PasteResolverTool::setup(ToolHandler* handler)
 
 ActionList PasteResolverTool::toolActions()
 {
-    return {{ToolActionFlags::EditMenu, m_pasteAction},
-            {ToolActionFlags::EditMenu, m_pasteInCurrentAction}};
+    constexpr unsigned place = ToolActionFlags::EditMenu | ToolActionFlags::NeedsPicture;
+    return {{place, m_pasteAction}, {place, m_pasteInCurrentAction}};
 }
 
 void PasteResolverTool::paste()

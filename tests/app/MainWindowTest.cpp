@@ -185,14 +185,16 @@ private slots:
     {
         const auto usable = [this] {
             QStringList found;
-            for (const char* text : {"Close", "Save", "Save As...", "Export..."})
+            for (const char* text :
+                 {"Close", "Save", "Save As...", "Export...", "Cut", "Copy", "Paste in New Layer",
+                  "Paste in Current Layer", "Select All", "Edit Guides", "New Guide..."})
                 if (action(text)->isEnabled()) found.append(text);
             return found;
         };
         QCOMPARE(usable(), QStringList());
         host()->createNewDocument(QSize(20, 10));
         host()->createNewDocument(QSize(20, 10));
-        QCOMPARE(usable().size(), 4);
+        QCOMPARE(usable().size(), 11);
         host()->createNewLayer();
         QVERIFY(m_window->isWindowModified());
         QCOMPARE(m_window->windowHandle()->title(), "Tessaro v1.5*");

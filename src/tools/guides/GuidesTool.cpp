@@ -104,7 +104,8 @@ void GuidesTool::createActions()
         m_actions.append({place, action});
         return action;
     };
-    m_editAction = add(ToolActionFlags::ViewMenu, toolName(), toolName());
+    constexpr unsigned onPicture = ToolActionFlags::ViewMenu | ToolActionFlags::NeedsPicture;
+    m_editAction = add(onPicture, toolName(), toolName());
     connectCommand(m_editAction, this, [this] { setToolState(m_editAction->isChecked()); });
 
     constexpr unsigned menuAndBar = ToolActionFlags::ViewMenu | ToolActionFlags::TitleBarCenter;
@@ -113,11 +114,11 @@ void GuidesTool::createActions()
     rulers->setChecked(true);
     connect(rulers, &QAction::toggled, this, &GuidesTool::showRulers);
 
+    const QHash<QString, unsigned> places{{"Show/Hide Guides", menuAndBar},
+                                          {PositioningOption::tr("New Guide..."), onPicture},
+                                          {PositioningOption::tr("Clear Guides"), onPicture}};
     for (QAction* action : m_option->actions())
-        m_actions.append({action->text() == "Show/Hide Guides"
-                              ? menuAndBar
-                              : unsigned(ToolActionFlags::ViewMenu),
-                          action});
+        m_actions.append({places.value(action->text(), ToolActionFlags::ViewMenu), action});
 }
 
 ActionList GuidesTool::toolActions()

@@ -108,7 +108,7 @@ QAction* Selector::addMenuAction(unsigned flags, const QString& text, const QKey
     QAction* action = createTippedAction(text, text, this);
     action->setShortcut(shortcut);
     connectCommand(action, this, slot);
-    m_actions.append({flags | ToolActionFlags::Grouped, action});
+    m_actions.append({flags | ToolActionFlags::Grouped | ToolActionFlags::NeedsPicture, action});
     return action;
 }
 
