@@ -41,10 +41,10 @@ ExportToolDialog::ExportToolDialog(const QList<LayerAdapter>& layers, QWidget* p
     layout->addLayout(columns);
     layout->addWidget(buttons);
 
-    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
-            &ExportToolDialog::updatePreview);
     selectVisibleLayers();
     updatePreview();
+    connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+            &ExportToolDialog::updatePreview);
 }
 
 QWidget* ExportToolDialog::createPreviewColumn()
@@ -145,7 +145,10 @@ void ExportToolDialog::updatePreview()
     QPixmap preview(size);
     QPainter painter(&preview);
     painter.fillRect(preview.rect(), QBrush(HVStyleValues::pixmap("background")));
-    painter.drawImage(0, 0, composite(size));
+    // Smoothly, as the canvas shows it. What is small is enlarged pixel by pixel.
+    painter.drawImage(0, 0,
+                      composite(full.expandedTo(size))
+                          .scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     painter.end();
     m_preview->setPixmap(preview);
 }
