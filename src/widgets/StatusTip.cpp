@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QCursor>
+#include <QMainWindow>
+#include <QStatusBar>
 #include <QStatusTipEvent>
 #include <QTimer>
 #include <QToolTip>
@@ -10,6 +12,12 @@ void showStatusTip(const QString& text)
 {
     QStatusTipEvent tip(text);
     if (QWidget* window = QApplication::activeWindow()) QApplication::sendEvent(window, &tip);
+}
+
+void hideStatusTip(const QString& text)
+{
+    const auto* window = qobject_cast<QMainWindow*>(QApplication::activeWindow());
+    if (window && window->statusBar()->currentMessage() == text) showStatusTip(QString());
 }
 
 void showPointerTip(const QString& text)

@@ -36,6 +36,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSpinBox>
+#include <QStatusBar>
 #include <QToolBar>
 #include <QToolButton>
 #include <QUndoView>
@@ -703,6 +704,20 @@ private slots:
             QCOMPARE(QApplication::activePopupWidget(), menu("File"));
             menu("File")->close();
         }
+    }
+
+    void hintsGoWithTheirTool()
+    {
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        host()->createNewDocument(QSize(20, 10));
+        action("Brush Tool")->trigger();
+        const int brush = host()->currentDocumentId();
+        host()->createNewDocument(QSize(20, 10));
+        action("Clone Tool")->trigger();
+        QVERIFY(m_window->statusBar()->currentMessage().contains("clone source"));
+        host()->switchDocument(brush);
+        QCOMPARE(m_window->statusBar()->currentMessage(), "");
     }
 
     void keysGoToThePictureAfterAFieldIsFilled()

@@ -27,6 +27,12 @@ void CloneTool::onActivate()
     showStatusTip(sourceHint());
 }
 
+void CloneTool::onDeactivate()
+{
+    BaseBrushTool::onDeactivate();
+    hideStatusTip(sourceHint());
+}
+
 bool CloneTool::hasSource() const
 {
     if (m_source) return true;

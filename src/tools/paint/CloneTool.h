@@ -17,6 +17,7 @@ public:
 
     QString uuid() const override { return UUID; }
     void onActivate() override;
+    void onDeactivate() override;
 
     void mousePressEvent(PaintMouseEvent& event) override;
     void mouseMoveEvent(PaintMouseEvent& event) override;
