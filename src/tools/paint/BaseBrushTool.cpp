@@ -157,7 +157,8 @@ void BaseBrushTool::beginStroke(const PaintMouseEvent& event)
     beginPainting();
     m_settings->brushCursor()->setShowOnlyCursor(true);
     const bool isLeft = event.button() == Qt::LeftButton;
-    if (!isLeft || m_mark != event.posF()) {
+    // A pen's own line may be thinner than the mark.
+    if (!isLeft || m_mark != event.posF() || event.pressure() < 1) {
         dropMark();
         startBuffer(canvas());
     }

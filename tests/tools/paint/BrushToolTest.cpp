@@ -555,6 +555,17 @@ private slots:
             pen(QEvent::TabletRelease, pos, 0, Qt::ShiftModifier);
         }
         for (int y = 60; y < 90; ++y) QCOMPARE(pixel(170, y), pixel(40, y));
+
+        // A drag goes on as lightly as it began.
+        m_host->steps()->undo();
+        QKeyEvent up(QEvent::KeyRelease, Qt::Key_Shift, Qt::NoModifier);
+        QApplication::sendEvent(m_host->canvas(), &up);
+        QApplication::sendEvent(m_host->canvas(), &shift);
+        pen(QEvent::TabletPress, {20, 75}, 0.4, Qt::ShiftModifier);
+        pen(QEvent::TabletMove, {180, 75}, 0.4, Qt::ShiftModifier);
+        pen(QEvent::TabletRelease, {180, 75}, 0, Qt::ShiftModifier);
+        QVERIFY(qAlpha(pixel(20, 75)) > 0);
+        QCOMPARE(qAlpha(pixel(20, 82)), 0);
     }
 };
 
