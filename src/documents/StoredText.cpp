@@ -35,13 +35,6 @@ static bool isSeen(uint sign)
            !QChar::isSpace(sign) && !HVUtils::isVariationSelector(sign);
 }
 
-/// Where a family comes from several makers, systems name the maker as well, in brackets: what else
-/// is installed changes the names.
-static QString withoutMaker(const QString& family)
-{
-    return family.section(" [", 0, 0);
-}
-
 /// Letters that no font here has would be missing from the picture.
 static bool canBeDrawn(const QString& characters, const QFont& font)
 {
@@ -74,13 +67,14 @@ std::optional<Text> readStoredText(const QByteArray& bytes)
 
     QFont font(family);
     // That maker's may be missing, or be the only one here.
-    if (QFontInfo(font).family() != family) font.setFamily(withoutMaker(family));
+    if (QFontInfo(font).family() != family) font.setFamily(HVUtils::withoutMaker(family));
     font.setPointSizeF(size);
     font.setBold(bold);
     font.setItalic(italic);
     font.setUnderline(underline);
     const QFontInfo drawn(font);
-    if (withoutMaker(drawn.family()) != withoutMaker(family) || !canBeDrawn(characters, font))
+    if (HVUtils::withoutMaker(drawn.family()) != HVUtils::withoutMaker(family) ||
+        !canBeDrawn(characters, font))
         return {};
     // Screens differ in how many pixels a point has; the picture's pixels are what counts.
     if (drawn.pixelSize() != pixelSize) {

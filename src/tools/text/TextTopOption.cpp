@@ -1,5 +1,6 @@
 #include "tools/text/TextTopOption.h"
 
+#include "hv_utils/hvu_characters.h"
 #include "style/HVStyleValues.h"
 #include "widgets/HVColorField.h"
 #include "widgets/LimitedSpinBox.h"
@@ -14,12 +15,6 @@ namespace {
 
 constexpr QSize BUTTON_SIZE(28, 28);
 
-/// A family that has several makers is listed once for each, with his name in brackets.
-QString withoutMaker(const QString& family)
-{
-    return family.section(" [", 0, 0);
-}
-
 /// All families, each in its own letters.
 class FamilyList : public QFontComboBox
 {
@@ -30,7 +25,7 @@ public:
         setEditable(false);
         QStringList names;
         for (const QString& family : QFontDatabase::families()) {
-            names.append(withoutMaker(family));
+            names.append(HVUtils::withoutMaker(family));
             // In symbols nobody could read it.
             if (QFontDatabase::writingSystems(family).contains(QFontDatabase::Symbol))
                 setDisplayFont(names.last(), font());
@@ -145,7 +140,7 @@ void TextTopOption::setFont(const QFont& font, Qt::Alignment alignment, const QC
     const QSignalBlocker sizeBlocker(m_size);
     const QSignalBlocker colorBlocker(m_color);
     // Another font may stand for one that is missing here.
-    m_family->setCurrentIndex(m_family->findText(withoutMaker(QFontInfo(font).family())));
+    m_family->setCurrentIndex(m_family->findText(HVUtils::withoutMaker(QFontInfo(font).family())));
     m_size->setValue(font.pointSize());
     m_color->setColor(color);
     showChoices();
