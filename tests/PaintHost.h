@@ -7,11 +7,13 @@
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
 #include "layers/LayerMgr.h"
+#include "tools/guides/GuidesTool.h"
 #include "tools/view/Scale.h"
 
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QMenu>
 #include <QSpinBox>
 #include <QUndoStack>
 
@@ -97,6 +99,12 @@ public:
             for (QAction* action : tool->toolActions().actions())
                 if (action->text() == text) return action->trigger();
         qFatal("no action %s", qPrintable(text));
+    }
+    /// From now on the picture's edges attract the pointer.
+    void snapToBoundaries()
+    {
+        for (const QAction* action : m_host.tool<GuidesTool>()->toolActions().actions())
+            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
     }
 
 private:

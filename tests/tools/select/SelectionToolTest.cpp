@@ -9,7 +9,6 @@
 #include "tools/PaintChain.h"
 #include "tools/VisibleSizeVisualiser.h"
 #include "tools/Visualiser.h"
-#include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/ShadingTool.h"
 #include "tools/select/AIFile.h"
@@ -161,8 +160,7 @@ private slots:
 
     void theEdgeThatAttractsBelongsToTheSelection()
     {
-        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
-            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->snapToBoundaries();
         select({3, 4, 94, 73});
         QCOMPARE(selected(), QRectF(0, 0, 100, 80));
     }

@@ -1,7 +1,6 @@
 #include "TestCase.h"
 
 #include "PaintHost.h"
-#include "tools/guides/GuidesTool.h"
 #include "tools/shapes/ArrowTool.h"
 #include "tools/shapes/CurveTool.h"
 #include "tools/shapes/ShapeTool.h"
@@ -116,8 +115,7 @@ private slots:
 
     void shapesReachTheEdgeThatAttracts()
     {
-        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
-            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->snapToBoundaries();
         m_host->drag({{50, 50}, {100, 100}, {197, 147}});
         QCOMPARE(storedPoints(), "50,50 200,50 200,150 50,150");
     }

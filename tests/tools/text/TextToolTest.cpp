@@ -18,6 +18,22 @@ class TextToolTest : public QObject
 
 private:
     using Command = std::function<void(PaintHost&)>;
+
+    static void addCommand(const char* name, const Command& command)
+    {
+        QTest::newRow(name) << command;
+    }
+    /// What may come while the tool is at work.
+    static void addInterruptions()
+    {
+        QTest::addColumn<Command>("command");
+        addCommand("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
+        addCommand("another layer", [](PaintHost& host) { host.document()->setChecked({0}); });
+        addCommand("a new layer", [](PaintHost& host) { host->createNewLayer(); });
+        addCommand("Escape",
+                   [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
+    }
+
     /// In the first letter of a text, and a place beside it.
     static constexpr QPoint LETTER{80, 40};
     static constexpr QPoint PLACE{40, 110};
@@ -218,20 +234,13 @@ private slots:
     /// Whatever comes in the middle of one.
     void aDragLosesNothing_data()
     {
-        QTest::addColumn<Command>("command");
-        const auto add = [](const char* name, const Command& command) {
-            QTest::newRow(name) << command;
-        };
-        add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
-        add("another layer", [](PaintHost& host) { host.document()->setChecked({0}); });
-        add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
-        add("another picture", [](PaintHost& host) {
+        addInterruptions();
+        addCommand("another picture", [](PaintHost& host) {
             const int first = host.document()->id();
             host.newDocument({50, 50});
             host.showDocument(first);
         });
-        add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
-        add("undo and redo", [](PaintHost& host) {
+        addCommand("undo and redo", [](PaintHost& host) {
             host->undo();
             host->redo();
         });
@@ -824,15 +833,8 @@ private slots:
 
     void nothingStaysOfComposedLettersThatAreLeft_data()
     {
-        QTest::addColumn<Command>("command");
-        const auto add = [](const char* name, const Command& command) {
-            QTest::newRow(name) << command;
-        };
-        add("another tool", [](PaintHost& host) { host->tool<BrushTool>()->activate(); });
-        add("another layer", [](PaintHost& host) { host.document()->setChecked({0}); });
-        add("a new layer", [](PaintHost& host) { host->createNewLayer(); });
-        add("Escape", [](PaintHost& host) { host.key(Qt::Key_Escape, Qt::NoModifier, "\x1b"); });
-        add("undo and redo", [](PaintHost& host) {
+        addInterruptions();
+        addCommand("undo and redo", [](PaintHost& host) {
             host.steps()->undo();
             host.steps()->redo();
             host.key(Qt::Key_Return, Qt::NoModifier, "\r");

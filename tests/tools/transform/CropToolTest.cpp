@@ -102,8 +102,7 @@ private slots:
 
         // The second one lies on the picture's edge, which may attract as well.
         m_host->key(Qt::Key_Escape);
-        for (QAction* action : guides->toolActions().actions())
-            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->snapToBoundaries();
         QCOMPARE(dragged({{22, 15}, {98, 30}}), QRect(20, 15, 80, 16));
     }
 

@@ -252,8 +252,7 @@ private slots:
         auto* guides = (*m_host)->tool<GuidesTool>();
         guides->processAddingGuide({120, 0}, Qt::Vertical);
         guides->endCreatingGuide({120, 0});
-        for (QAction* action : guides->toolActions().actions())
-            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->snapToBoundaries();
         group()->activate();
         m_host->setZoom(zoom);
         m_host->drag({{99.5, 75}, {110, 75}, {to, 75}});
@@ -262,8 +261,7 @@ private slots:
 
     void theLastPixelMovesToThePicturesEdge()
     {
-        for (QAction* action : (*m_host)->tool<GuidesTool>()->toolActions().actions())
-            if (action->text() == "Snap To") action->menu()->actions().last()->trigger();
+        m_host->snapToBoundaries();
         (*m_host)->tool<MoveTransformTool>()->activate();
         m_host->drag({{99, 89}, {150, 120}, {197, 148}});
         QCOMPARE(frame(), QRectF(160, 110, 40, 40));
