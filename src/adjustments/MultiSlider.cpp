@@ -116,10 +116,11 @@ void MultiSlider::moveHandle(Handle handle, double value)
 void MultiSlider::wheelEvent(QWheelEvent* event)
 {
     event->accept();
-    constexpr double STEP = 0.05;
+    // For a notch of the wheel; a touchpad turns by less at a time.
+    constexpr double STEP = 0.05 / int(QWheelEvent::DefaultDeltasPerStep);
     const Handle handle = itemByValue(positionToValue(event->position().toPoint()));
     const double before = m_values[handle];
-    moveHandle(handle, before + (event->angleDelta().y() > 0 ? STEP : -STEP));
+    moveHandle(handle, before + STEP * event->angleDelta().y());
     if (m_values[handle] == before) return;
     update();
     emit changed();

@@ -67,6 +67,7 @@ private slots:
     void hitsEveryPointOfACurve();
 
     void keepsHandlesInOrder();
+    void movesHandlesAsFarAsOneTurns();
     void bendsTheCurveByItsPoints();
     void movesHandlesByKeys();
     void bendsTheCurveByKeys();
@@ -236,6 +237,27 @@ void HistogramTest::keepsHandlesInOrder()
     slider.setValues(0, 0.5, 1);
     move({0.45, 0.7});
     QCOMPARE(slider.left(), 0.7);
+}
+
+/// By the wheel, or by a touchpad, which goes sideways, too.
+void HistogramTest::movesHandlesAsFarAsOneTurns()
+{
+    MultiSlider slider;
+    slider.resize(201 + 2 * MultiSlider::HANDLE, 15);
+    slider.setValues(0, 0.5, 1);
+    const auto turn = [&](const QPoint& angle) {
+        const QPointF place = slider.rect().center();
+        QWheelEvent event(place, place, {}, angle, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                          false);
+        QApplication::sendEvent(&slider, &event);
+    };
+    turn({0, 120});
+    QCOMPARE(slider.middle(), 0.55);
+    for (int i = 0; i < 20; ++i) {
+        turn({0, -12});
+        turn({-12, 0});
+    }
+    QCOMPARE(slider.middle(), 0.45);
 }
 
 void HistogramTest::bendsTheCurveByItsPoints()

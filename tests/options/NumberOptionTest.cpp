@@ -221,6 +221,22 @@ private slots:
         }
     }
 
+    void zoomFollowsATouchpad()
+    {
+        ScaleIntOption option(100, "Zoom");
+        option.setMaximum(1600);
+        auto* spinBox = option.widget()->findChild<SpinBoxMutableStep*>();
+        const auto turn = [&](int angle) {
+            QWheelEvent event({5, 5}, {5, 5}, {}, {0, angle}, Qt::NoButton, Qt::NoModifier,
+                              Qt::NoScrollPhase, false);
+            QApplication::sendEvent(spinBox, &event);
+        };
+        for (int i = 0; i < 9; ++i) turn(12);
+        QCOMPARE(option.value(), 100);
+        turn(12);
+        QCOMPARE(option.value(), 200);
+    }
+
     void zoomButtonsGoByTen()
     {
         ScaleIntOption option(95, "Zoom");

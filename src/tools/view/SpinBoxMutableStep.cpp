@@ -4,6 +4,8 @@
 
 void SpinBoxMutableStep::stepBy(int steps)
 {
-    setValue(steps < 1 ? ZoomSteps::below(value()) : ZoomSteps::above(value()));
+    // A touchpad turns by less than a step at a time.
+    if (steps == 0) return;
+    setValue(steps < 0 ? ZoomSteps::below(value()) : ZoomSteps::above(value()));
     emit valueChanged(value());
 }
