@@ -158,8 +158,8 @@ void HVStyle::drawMenuBarArea(const QStyleOption* option, QPainter* painter,
 bool HVStyle::isMarkOnToolBar(const QWidget* window)
 {
     const auto* mainWindow = qobject_cast<const QMainWindow*>(window);
-    const auto* bar =
-        mainWindow ? qobject_cast<const QMenuBar*>(mainWindow->menuWidget()) : nullptr;
+    if (!mainWindow) return false;
+    const auto* bar = qobject_cast<const QMenuBar*>(mainWindow->menuWidget());
     return !bar || bar->isNativeMenuBar();
 }
 

@@ -23,6 +23,7 @@ private slots:
     void polishedWidgets_data();
     void polishedWidgets();
     void mainWindowsGetOneTopToolBar();
+    void markStandsOnlyInMainWindows();
     void docksHaveOneTitleBar();
     void scrollBarParts_data();
     void scrollBarParts();
@@ -101,6 +102,22 @@ void WidgetStyleTest::mainWindowsGetOneTopToolBar()
     QCOMPARE(top->actions().last(), action);
     QCOMPARE(top->height(), 44);
     QVERIFY(!top->isMovable());
+}
+
+/// The tool bar of a dialog that the desktop brings has buttons there.
+void WidgetStyleTest::markStandsOnlyInMainWindows()
+{
+    const auto hasMark = [](QToolBar* bar) {
+        bar->setMovable(false);
+        bar->resize(200, 44);
+        const QImage image = bar->grab().toImage();
+        const QRect half(0, 0, image.width() / 2, image.height());
+        return image.copy(half) != image.copy(half.translated(half.width(), 0));
+    };
+    QMainWindow window;
+    QVERIFY(hasMark(window.addToolBar("Top")));
+    QWidget dialog;
+    QVERIFY(!hasMark(new QToolBar(&dialog)));
 }
 
 void WidgetStyleTest::docksHaveOneTitleBar()
