@@ -59,7 +59,7 @@ endfunction()
 # its own, so that a changed header renews only that folder's generated code.
 function(tessaro_gui_library)
   set(dependencies kyx_nodes nodes imaging webapi hv_utils Qt6::Widgets Qt6::Concurrent Qt6::Help
-    Qt6::OpenGLWidgets Qt6::Svg Qt6::Network ${LIBXCB})
+    Qt6::DBus Qt6::OpenGLWidgets Qt6::Svg Qt6::Network ${LIBXCB})
   add_library(precompiled STATIC ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.cpp)
   target_link_libraries(precompiled PUBLIC ${dependencies})
   target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/dev/cmake/Precompiled.h)

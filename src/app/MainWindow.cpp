@@ -2,6 +2,7 @@
 
 #include "app/CSplashScreen.h"
 #include "app/FieldKeys.h"
+#include "app/GnomeSession.h"
 #include "app/PaintTool.h"
 #include "app/PreferencesDialog.h"
 #include "app/RightPanel.h"
@@ -59,6 +60,8 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     connect(m_paintTool, &PaintTool::documentRemoveRequest, this, &MainWindow::onCloseDocument);
     connect(m_paintTool, &PaintTool::documentOpenRequest, this, &MainWindow::openAndSetupProject);
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MainWindow::saveSession);
+    if (QGuiApplication::platformName().startsWith("wayland"))
+        GnomeSession::join(this, QDBusConnection::sessionBus());
     connect(m_undoGroup, &QUndoGroup::indexChanged, this, [this] { m_mayLoseChanges = false; });
     createCentralWidget();
 

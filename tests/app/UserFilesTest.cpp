@@ -5,6 +5,7 @@
 #include "FullDisk.h"
 #include "FullMemory.h"
 #include "SampleDocument.h"
+#include "app/GnomeSession.h"
 #include "app/MainWindow.h"
 #include "app/PaintTool.h"
 #include "canvas/InnerPaintCanvas.h"
@@ -15,6 +16,9 @@
 #include "layers/LayerMgr.h"
 
 #include <QClipboard>
+#include <QDBusObjectPath>
+#include <QDBusVirtualObject>
+#include <QProcess>
 
 #include <sys/fsuid.h>
 
@@ -63,6 +67,54 @@ private:
     static constexpr uid_t NOBODY = 65534;
     QString m_path;
     QFile::Permissions m_before;
+};
+
+/// GNOME's side of a log-out, on a bus of its own.
+class SessionManager : public QDBusVirtualObject
+{
+public:
+    SessionManager()
+    {
+        m_daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
+        m_daemon.waitForReadyRead();
+        m_address = m_daemon.readLine().trimmed();
+        connection("gnome").registerVirtualObject("/", this, QDBusConnection::SubPath);
+        connection("gnome").registerService("org.gnome.SessionManager");
+    }
+    ~SessionManager() override
+    {
+        for (const QString& name : std::as_const(m_names)) QDBusConnection::disconnectFromBus(name);
+        m_daemon.kill();
+        m_daemon.waitForFinished();
+    }
+
+    QDBusConnection connection(const QString& name)
+    {
+        if (m_names.contains(name)) return QDBusConnection(name);
+        m_names.append(name);
+        return QDBusConnection::connectToBus(m_address, name);
+    }
+    void send(const QString& question, const QString& sender = "gnome")
+    {
+        const QString interface = "org.gnome.SessionManager.ClientPrivate";
+        connection(sender).send(QDBusMessage::createSignal("/client", interface, question) << 0u);
+    }
+
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override
+    {
+        calls.append({call.path(), call.member(), call.arguments().value(0)});
+        const QVariant place = QVariant::fromValue(QDBusObjectPath("/client"));
+        return bus.send(call.member() == "RegisterClient" ? call.createReply(place)
+                                                          : call.createReply());
+    }
+    QString introspect(const QString&) const override { return {}; }
+
+    QList<QVariantList> calls;
+
+private:
+    QProcess m_daemon;
+    QString m_address;
+    QStringList m_names;
 };
 
 enum class Obstacle { None, FullDisk, ReadOnlyFolder };
@@ -397,6 +449,32 @@ private slots:
         m_window->endSession();
         QVERIFY(m_window->close());
         QCOMPARE(answers.texts.size(), 4);
+    }
+
+    /// It shows the user itself what would be lost.
+    void gnomeIsToldBeforeItLogsOut()
+    {
+        changedDrawing("a.vrk", Qt::red, Qt::green);
+        SessionManager gnome;
+        GnomeSession::join(m_window.get(), gnome.connection("program"));
+        QTRY_VERIFY(m_window->findChild<GnomeSession*>());
+
+        const DialogAnswers answers;
+        gnome.send("EndSession", "stranger");
+        gnome.send("QueryEndSession");
+        QTRY_COMPARE(gnome.calls.size(), 2);
+        gnome.send("EndSession");
+        QTRY_COMPARE(gnome.calls.size(), 3);
+        QVERIFY(m_window->onSave());
+        gnome.send("QueryEndSession");
+        QTRY_COMPARE(gnome.calls.size(), 4);
+        const QList<QVariantList> expected = {
+            {"/org/gnome/SessionManager", "RegisterClient", QGuiApplication::desktopFileName()},
+            {"/client", "EndSessionResponse", false},
+            {"/client", "EndSessionResponse", true},
+            {"/client", "EndSessionResponse", true}};
+        QCOMPARE(gnome.calls, expected);
+        QVERIFY(answers.texts.isEmpty());
     }
 
     /// The document has no change yet.
