@@ -48,6 +48,9 @@ MainWindow::MainWindow(CSplashScreen* splash, QWidget* parent)
     , m_preferencesDialog(new PreferencesDialog(this))
 {
     resize(1200, 800);
+    // Beyond all screens. Without a limit Qt 6.8 sets one for the height alone once the window is
+    // maximised, and GNOME then keeps it at its smallest width.
+    setMaximumSize(100'000, 100'000);
     setDockOptions(AnimatedDocks | AllowTabbedDocks | VerticalTabs);
     createMenus();
     createBars();
