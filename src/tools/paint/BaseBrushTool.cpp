@@ -233,6 +233,7 @@ void BaseBrushTool::startBuffer(PaintChain* canvas)
     m_buffer = StretchImage(canvas->documentRect().size());
     m_underEnd = QImage();
     m_dabs.clear();
+    m_count = 0;
     m_nextDab = 0;
 }
 
@@ -264,11 +265,24 @@ QPointF BaseBrushTool::placeOnPath(const PaintMouseEvent& event) const
 
 // Dabs
 
+/// How large a dab is, as a part of the tip.
+double BaseBrushTool::scaleAt(double pressure) const
+{
+    return m_settings->pressureChangeSize() ? pressure : 1.0;
+}
+
+/// Smaller dabs lie closer together.
 int BaseBrushTool::step(double pressure) const
 {
     const double offset = m_offset.value() / 100.0;
-    return std::max(
-        1, HVUtils::roundHalfUp(m_size.value() * ((1 - offset) * 0.1 + offset) * pressure));
+    const double size = m_size.value() * scaleAt(pressure);
+    return std::max(1, HVUtils::roundHalfUp(size * ((1 - offset) * 0.1 + offset)));
+}
+
+/// How many dabs lie on one another in a line.
+double BaseBrushTool::overlap(double pressure) const
+{
+    return std::max(1.0, m_size.value() * scaleAt(pressure) / step(pressure));
 }
 
 BaseBrushTool::Dab BaseBrushTool::dabAt(double length) const
@@ -280,11 +294,17 @@ BaseBrushTool::Dab BaseBrushTool::dabAt(double length) const
             point.z};
 }
 
+void BaseBrushTool::addDab(const Dab& dab)
+{
+    m_dabs.append(dab);
+    m_lastPlace = dab.place;
+    ++m_count;
+}
+
 void BaseBrushTool::addDueDabs()
 {
     while (m_path.length() > m_nextDab) {
-        m_dabs.append(dabAt(m_nextDab));
-        m_lastPlace = m_dabs.last().place;
+        addDab(dabAt(m_nextDab));
         m_nextDab += step(m_dabs.last().pressure);
     }
 }
@@ -297,9 +317,7 @@ void BaseBrushTool::addPixels(double start, const QPointF& way)
     const int count = int(std::ceil(pixels - ROUNDING));
     for (int i = 1; i <= count; ++i) {
         const Dab dab = dabAt(start + length * i / count);
-        if (dab.place == m_lastPlace) continue;
-        m_dabs.append(dab);
-        m_lastPlace = dab.place;
+        if (dab.place != m_lastPlace) addDab(dab);
     }
 }
 
@@ -312,9 +330,9 @@ void BaseBrushTool::pressLastDab(double pressure)
     m_dabs.last().pressure = pressure;
 }
 
-/// Lays all that are due, the last one of a pen only for the time being, as it may still be pressed
-/// harder. A thin stroke then gets one more, so that it always ends at the pointer. Returns the
-/// areas that changed.
+/// Lays all that are due. Of a pen the last one is laid only for the time being, as it may still be
+/// pressed harder, and so are the first few until they are as many as in a line. A thin stroke then
+/// gets one more, so that it always ends at the pointer. Returns the areas that changed.
 QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
 {
     QList<QRect> changed;
@@ -324,32 +342,36 @@ QList<QRect> BaseBrushTool::layDabs(bool toTheEnd)
         painter.drawImage(m_buffer.toImage(m_endArea.topLeft()), std::exchange(m_underEnd, {}));
         changed.append(m_endArea);
     }
-    QList<Dab> ends;
-    if (!m_dabs.isEmpty() && m_dabs.last().pressure < 1) ends.append(m_dabs.takeLast());
-    changed += lay(std::exchange(m_dabs, ends));
+    const auto mayChange = [this](const Dab& dab) {
+        const bool isLast = &dab == &m_dabs.constLast();
+        return dab.pressure < 1 && (isLast || m_count < overlap(dab.pressure));
+    };
+    const auto open = std::find_if(m_dabs.cbegin(), m_dabs.cend(), mayChange);
+    QList<Dab> ends(open, m_dabs.cend());
+    m_dabs.erase(open, m_dabs.cend());
+    changed += lay(std::exchange(m_dabs, ends), m_count);
     constexpr int HALF_PIXEL = QUARTERS / 2;
     const Dab end = dabAt(m_path.length());
     const QPoint gap = end.place - m_lastPlace;
     const bool isFar = std::max(std::abs(gap.x()), std::abs(gap.y())) >= HALF_PIXEL;
-    if (toTheEnd && isFar && step(end.pressure) == 1) ends.append(end);
+    const bool hasEnd = toTheEnd && isFar && step(end.pressure) == 1;
+    if (hasEnd) ends.append(end);
     m_endArea = QRect();
     for (const Dab& dab : std::as_const(ends)) m_endArea |= areaOf(dab);
     if (ends.isEmpty() || !m_buffer.ensureRects({m_endArea})) return changed;
     m_underEnd =
         m_buffer.image().copy(QRect(m_buffer.toImage(m_endArea.topLeft()), m_endArea.size()));
-    const bool isTap = m_path.length() < step(1);
-    return changed + lay(ends, isTap);
+    return changed + lay(ends, m_count + hasEnd);
 }
 
-/// In a line a pixel gets as many light dabs as at full pressure it gets dark ones. Where fewer lie
-/// on one another, as in thin lines and taps, each is as dark as those together, and where more do,
-/// it is lighter.
-double BaseBrushTool::opacityOf(double pressure, bool isAlone) const
+/// Light dabs pile up. Where fewer lie on one another than in a broad line, as in thin ones and in
+/// a stroke of only `count` dabs, they are together as dark.
+double BaseBrushTool::opacityOf(double pressure, int count) const
 {
-    const double size = m_size.value();
-    const double ownSize = m_settings->pressureChangeSize() ? size * pressure : size;
-    const double overlap = isAlone ? 1 : std::max(1.0, ownSize / step(pressure));
-    return 1 - std::pow(1 - pressure, size / step(1) / overlap);
+    // Those of a line meet with their soft edges, too, but so few with their middles.
+    const double middle = 1 - m_falloff.value() / 200.0;
+    const double own = std::min(overlap(pressure), count / middle);
+    return 1 - std::pow(1 - pressure, overlap(1) / own);
 }
 
 QRect BaseBrushTool::areaOf(const Dab& dab) const
@@ -361,7 +383,7 @@ QRect BaseBrushTool::areaOf(const Dab& dab) const
 }
 
 /// Returns the areas that changed.
-QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, bool isTap)
+QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, int count)
 {
     QList<QRect> changed;
     for (const Dab& dab : dabs) addArea(&changed, areaOf(dab));
@@ -370,7 +392,7 @@ QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, bool isTap)
     QPainter painter(&m_buffer.image());
     painter.translate(m_buffer.toImage(QPoint(0, 0)));
     for (const Dab& dab : dabs) {
-        if (m_settings->pressureChangeOpacity()) painter.setOpacity(opacityOf(dab.pressure, isTap));
+        if (m_settings->pressureChangeOpacity()) painter.setOpacity(opacityOf(dab.pressure, count));
         const ScalableTip::Print print = printOf(dab);
         painter.drawImage(split(dab.place).first + print.corner, print.image);
     }
@@ -380,7 +402,7 @@ QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, bool isTap)
 ScalableTip::Print BaseBrushTool::printOf(const Dab& dab)
 {
     const QPoint fraction = split(dab.place).second;
-    const double scale = m_settings->pressureChangeSize() ? dab.pressure : 1.0;
+    const double scale = scaleAt(dab.pressure);
     if (scale < 1) return m_tip.print(scale, QPointF(fraction) / QUARTERS);
     ScalableTip::Print& whole = m_wholePrints[fraction.y() * QUARTERS + fraction.x()];
     if (whole.image.isNull()) whole = m_tip.print(1, QPointF(fraction) / QUARTERS);

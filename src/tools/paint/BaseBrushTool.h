@@ -85,14 +85,17 @@ private:
     QPointF placeOnPath(const PaintMouseEvent& event) const;
 
     bool isHard() const { return m_falloff.value() <= 1; }
+    double scaleAt(double pressure) const;
     int step(double pressure) const;
+    double overlap(double pressure) const;
     Dab dabAt(double length) const;
+    void addDab(const Dab& dab);
     void addDueDabs();
     void addPixels(double start, const QPointF& way);
     void pressLastDab(double pressure);
     QList<QRect> layDabs(bool toTheEnd);
-    double opacityOf(double pressure, bool isAlone) const;
-    QList<QRect> lay(const QList<Dab>& dabs, bool isTap = false);
+    double opacityOf(double pressure, int count) const;
+    QList<QRect> lay(const QList<Dab>& dabs, int count);
     QRect areaOf(const Dab& dab) const;
     ScalableTip::Print printOf(const Dab& dab);
     QRect strokeRect() const;
@@ -122,11 +125,13 @@ private:
     double m_nextDab = 0;
     /// Those that are still to be laid.
     QList<Dab> m_dabs;
+    /// How many the stroke has, laid or not.
+    int m_count = 0;
     Quarters m_lastPlace;
     /// Where Shift has marked the beginning of a line.
     std::optional<QPointF> m_mark;
     StretchImage m_buffer;
-    /// What lies under the dabs at the pointer, which go when the stroke goes on.
+    /// What lies under the dabs that may still change, which go when the stroke goes on.
     QImage m_underEnd;
     QRect m_endArea;
     ScalableTip m_tip;

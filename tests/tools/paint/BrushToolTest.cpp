@@ -510,6 +510,36 @@ private slots:
         QCOMPARE(shown(), layer());
     }
 
+    /// Whether the hand trembles, makes a dash or a line.
+    void equalPressureLooksEqual()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Falloff", 100);
+        for (const bool changesSize : {true, false})
+            for (const int size : {3, 100}) {
+                set(tool, "Size", size);
+                ::option<QCheckBox>(tool->toolSettings(), "Pressure change size")
+                    ->setChecked(changesSize);
+                QList<int> darkness;
+                for (const double way : {0.0, 0.7, 4.0, 12.0, 20.0, 50.0, 140.0}) {
+                    pen(QEvent::TabletPress, {30, 75}, 0.05);
+                    pen(QEvent::TabletMove, {30 + way, 75}, 0.05);
+                    m_host->canvas()->deliverMoves();
+                    const QImage preview = shown();
+                    pen(QEvent::TabletRelease, {30 + way, 75}, 0);
+                    QCOMPARE(shown(), preview);
+                    darkness.append(qAlpha(pixel(30 + int(way / 2), 75)));
+                    m_host->steps()->undo();
+                }
+                const auto [least, most] = std::minmax_element(darkness.begin(), darkness.end());
+                QVERIFY2(*least * 3 > *most * 2, qPrintable(QString("%1 %2: %3 to %4")
+                                                                .arg(size)
+                                                                .arg(changesSize)
+                                                                .arg(*least)
+                                                                .arg(*most)));
+            }
+    }
+
     void lightLinesAreWhole()
     {
         BrushTool* tool = take<BrushTool>();
