@@ -3,11 +3,11 @@
 #include "OwnHome.h"
 
 #ifdef TEST_WITH_WIDGETS
+#include "app/TEApplication.h"
 #include "style/HVStyleConfig.h"
 #include "style/HVStyleParser.h"
 
-#include <QApplication>
-using TestApplication = QApplication;
+using TestApplication = TEApplication;
 #else
 #include <QGuiApplication>
 using TestApplication = QGuiApplication;
@@ -41,6 +41,7 @@ int main(int argc, char** argv)
     application.setApplicationName("Tessaro");
     application.setOrganizationName("Halvorn");
 #ifdef TEST_WITH_WIDGETS
+    application.takePendingFiles(); // its arguments are no files
     HVStyleParser parser;
     if (!HVStyleConfig::instance()->initialize("styles.xml", &parser, false))
         qWarning("The style file is not loaded: %s", qPrintable(parser.errorString()));

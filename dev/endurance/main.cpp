@@ -9,10 +9,10 @@
 #include "AnyWork.h"
 #include "OwnHome.h"
 #include "app/Startup.h"
+#include "app/TEApplication.h"
 #include "documents/StepPixels.h"
 #include "hv_utils/hvu_limits.h"
 
-#include <QApplication>
 #include <QElapsedTimer>
 #include <QLoggingCategory>
 
@@ -90,7 +90,8 @@ void report(int step, const Memory& memory, QMap<QString, qint64>* times)
 int main(int argc, char** argv)
 {
     const OwnHome home;
-    QApplication application(argc, argv);
+    TEApplication application(argc, argv);
+    application.takePendingFiles(); // its arguments are no files
     const Startup startup;
     if (!startup.isReady()) return 1;
     // As on a computer of 4 GB: more of the history lies on disk, and does not hide what leaks.

@@ -5,9 +5,9 @@
 #include "AnySequence.h"
 #include "OwnHome.h"
 #include "app/Startup.h"
+#include "app/TEApplication.h"
 #include "documents/RandomEdits.h"
 
-#include <QApplication>
 #include <QLoggingCategory>
 
 #include <csignal>
@@ -21,7 +21,8 @@ static char hangs[40];
 int main(int argc, char** argv)
 {
     const OwnHome home;
-    QApplication application(argc, argv);
+    TEApplication application(argc, argv);
+    application.takePendingFiles(); // its arguments are no files
     const Startup startup;
     if (!startup.isReady()) return 1;
     QLoggingCategory::setFilterRules("default.debug=false");

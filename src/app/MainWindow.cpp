@@ -273,10 +273,8 @@ void MainWindow::createFileMenuEnd()
     QAction* exit = createAction({tr("Exit"), {}, {}, {}});
     auto* recentFiles = new QMenu(this);
     m_openRecentAction->setMenu(recentFiles);
-    const auto openRecent = [this](QAction* file) {
-        if (mayStartCommand()) onOpenRecent(file);
-    };
-    connect(recentFiles, &QMenu::triggered, this, openRecent, Qt::QueuedConnection);
+    connect(recentFiles, &QMenu::triggered, this,
+            [this](QAction* file) { queueCommand(this, [this, file] { onOpenRecent(file); }); });
     connectCommand(m_clearRecentAction, this, &MainWindow::onClearRecent);
     connectCommand(fromClipboard, this, &MainWindow::createFromClipboard, Qt::QueuedConnection);
     connectCommand(exit, this, &QWidget::close, Qt::QueuedConnection);

@@ -10,6 +10,7 @@
 #include "canvas/PaintCanvas.h"
 #include "documents/UndoStack.h"
 #include "style/HVStyleValues.h"
+#include "tools/Command.h"
 #include "tools/PanelSwitch.h"
 #include "tools/ToolActionFlags.h"
 #include "tools/ToolWidgetFlags.h"
@@ -93,9 +94,7 @@ void MainWindow::addHistoryPage()
         // The view follows the stack, too.
         const QUndoStack* stack = m_undoGroup->activeStack();
         if (!step.isValid() || !stack || step.row() == stack->index()) return;
-        QMetaObject::invokeMethod(
-            m_paintTool, [this, row = step.row()] { m_paintTool->goToStep(row); },
-            Qt::QueuedConnection);
+        queueCommand(m_paintTool, [this, row = step.row()] { m_paintTool->goToStep(row); });
     });
     // Nobody can stop there. The view shows all again whenever its list changes.
     connect(view->model(), &QAbstractItemModel::modelReset, view, [this, view] {

@@ -3,6 +3,7 @@
 #include "app/MainWindow.h"
 #include "canvas/InnerPaintCanvas.h"
 #include "canvas/PaintableScrollArea.h"
+#include "tools/Command.h"
 
 #include <QFileInfo>
 #include <QFileOpenEvent>
@@ -39,7 +40,12 @@ bool TEApplication::notify(QObject* receiver, QEvent* event)
         // Enter, since a drag and drop keeps its release.
         setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
     }
-    return QApplication::notify(receiver, event);
+    // A window gets all input before its widgets, but no shortcuts.
+    const bool isUsers =
+        type == QEvent::Shortcut || (event->isInputEvent() && receiver->isWindowType());
+    const bool isTaken = QApplication::notify(receiver, event);
+    if (isUsers) startQueuedCommands();
+    return isTaken;
 }
 
 void TEApplication::setMainWindow(MainWindow* window)

@@ -20,6 +20,7 @@
 #include "graphfilters/KyxFilterTool.h"
 #include "layers/LayerMgr.h"
 #include "subsystems/CoreMouseEventFilter.h"
+#include "tools/Command.h"
 #include "tools/guides/GuidesTool.h"
 #include "tools/paint/BrushTool.h"
 #include "tools/paint/CloneTool.h"
@@ -194,9 +195,10 @@ void PaintTool::connectGraphFilters(KyxFilterTool* filters)
     listFilters(filters);
     auto* browser = tool<FiltersPackTool>();
     connect(filters, &KyxFilterTool::filtersListChanged, browser, &FiltersPackTool::reloadFilters);
+    connect(browser, &FiltersPackTool::requestUpdateFilters, filters, [filters] {
+        queueCommand(filters, [filters] { filters->showUpdateFiltersDialog(); });
+    });
     // Later, when the new picture is there to be seen.
-    connect(browser, &FiltersPackTool::requestUpdateFilters, filters,
-            &KyxFilterTool::showUpdateFiltersDialog, Qt::QueuedConnection);
     connect(this, &PaintTool::updateKyxTemplates, filters, &KyxFilterTool::offerFilters,
             Qt::QueuedConnection);
 }

@@ -3,7 +3,20 @@
 #include "widgets/WaitPanel.h"
 
 #include <QApplication>
+#include <QPointer>
 #include <QWidget>
+
+namespace {
+
+/// All are posted to this object, which gets nothing else: so Qt keeps their order, and can start
+/// them before other things that are queued.
+QObject* queue()
+{
+    static auto* const object = new QObject(qApp);
+    return object;
+}
+
+} // namespace
 
 bool mayStartCommand()
 {
@@ -12,10 +25,15 @@ bool mayStartCommand()
     return !dialog || (dialog->property("givesWay").toBool() && dialog->close());
 }
 
-void afterLongWork(QObject* receiver, const std::function<void()>& command)
+void queueCommand(QObject* receiver, const std::function<void()>& command)
 {
-    const WaitPanel* panel = WaitPanel::current();
-    if (!panel) return command();
-    const auto tryAgain = [receiver, command] { afterLongWork(receiver, command); };
-    QObject::connect(panel, &QObject::destroyed, receiver, tryAgain, Qt::QueuedConnection);
+    const auto start = [receiver = QPointer(receiver), command] {
+        if (receiver && mayStartCommand()) command();
+    };
+    QMetaObject::invokeMethod(queue(), start, Qt::QueuedConnection);
+}
+
+void startQueuedCommands()
+{
+    QCoreApplication::sendPostedEvents(queue());
 }

@@ -2,6 +2,7 @@
 
 #include "tools/Command.h"
 
+#include <QPointer>
 #include <QVariant>
 
 class PaintChain;
@@ -39,16 +40,13 @@ protected:
     ~FiltersPackPreviewTool() = default;
 
     /// Has the action show its filter in a preview, and otherwise apply it, which is a command that
-    /// opens a dialog (see connectCommand()).
+    /// opens a dialog (see queueCommand()).
     static void connectFilter(QAction* action, QObject* tool, const std::function<void()>& show,
                               const std::function<void()>& apply)
     {
-        const auto start = [apply] {
-            if (mayStartCommand()) apply();
-        };
         QObject::connect(action, &QAction::triggered, tool, [=] {
             if (isPreview(action)) return show();
-            QMetaObject::invokeMethod(tool, start, Qt::QueuedConnection);
+            queueCommand(tool, apply);
         });
     }
 };

@@ -263,6 +263,30 @@ private slots:
         }
     }
 
+    /// While the program works, input piles up and then comes all at once.
+    void undoTakesBackWhatWasCalledBefore()
+    {
+        QImage picture(20, 10, QImage::Format_ARGB32_Premultiplied);
+        picture.fill(Qt::red);
+        host()->createNewDocument(picture);
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QWindow* window = m_window->windowHandle();
+        const QUndoStack* stack = UndoStack::instance()->stack();
+        for (const char* filter : {"Invert Image", "Emboss"}) {
+            action(filter)->setShortcut(Qt::Key_F7);
+            QTest::keyClick(window, Qt::Key_F7);
+            QTest::keyClick(window, Qt::Key_Z, Qt::ControlModifier);
+            action(filter)->setShortcut({});
+            QVERIFY(stack->index() == 0 && stack->count() == 1);
+        }
+        for (int i = 0; i < 3; ++i) host()->createNewLayer();
+        auto* history = m_window->findChild<QUndoView*>();
+        history->setCurrentIndex(history->model()->index(2, 0));
+        QTest::keyClick(window, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(stack->index(), 1);
+    }
+
     /// Once there is later work, a paste is one step.
     void historyShowsWhereOneCanStop()
     {

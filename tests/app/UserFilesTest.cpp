@@ -228,6 +228,21 @@ private slots:
         QCOMPARE(QDir(m_folder->path()).entryList(QDir::Files), QStringList("a.vrk"));
     }
 
+    /// While the program works, input piles up and then comes all at once.
+    void savesEachDrawingForWhichItIsCalled()
+    {
+        const int first = changedDrawing("a.vrk", Qt::red, Qt::green);
+        changedDrawing("b.vrk", Qt::red, Qt::green);
+        m_window->activateWindow();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        QWindow* window = m_window->windowHandle();
+        QTest::keyClick(window, Qt::Key_S, Qt::ControlModifier);
+        host()->switchDocument(first);
+        QTest::keyClick(window, Qt::Key_S, Qt::ControlModifier);
+        QCOMPARE(colourOf(path("b.vrk")), QColor(Qt::green));
+        QCOMPARE(colourOf(path("a.vrk")), QColor(Qt::green));
+    }
+
     /// Whenever it happens, the old file and the picture are as before.
     void memoryRunsOutWhileSaving()
     {

@@ -93,7 +93,7 @@ private slots:
     }
 
     /// A screen reader does not ask whether the window takes input.
-    void menuEntriesWaitForItsEnd()
+    void startsNoCommandMeanwhile()
     {
         QMainWindow window;
         window.show();
@@ -108,10 +108,10 @@ private slots:
         });
         LongWork::run("Work", [&] { return waitFor(isTried); });
         QVERIFY(isTried);
-        QCOMPARE(started, 0);
-        QApplication::processEvents();
+        QVERIFY(started == 0 && !entry.isChecked());
+        entry.trigger();
         QVERIFY(started == 1 && entry.isChecked());
-        // A dialog refuses them.
+        // Nor below a dialog.
         QDialog dialog(&window);
         dialog.setModal(true);
         dialog.show();
