@@ -33,6 +33,10 @@ TEApplication::TEApplication(int& argc, char** argv)
 bool TEApplication::notify(QObject* receiver, QEvent* event)
 {
     const QEvent::Type type = event->type();
+    // By this call Plasma's theme would give the program the desktop's style and colors, as soon as
+    // the user chooses others there.
+    if (type == QEvent::MetaCall && !qstrcmp(receiver->metaObject()->className(), "KHintsSettings"))
+        return true;
     if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick) {
         if (receiver->isWidgetType())
             setAttribute(Qt::AA_CompressHighFrequencyEvents, !isCanvas(receiver));
