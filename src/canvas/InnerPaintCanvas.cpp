@@ -412,9 +412,10 @@ void InnerPaintCanvas::mouseDoubleClickEvent(QMouseEvent* event)
 
 void InnerPaintCanvas::mouseMoveEvent(QMouseEvent* event)
 {
-    // A mouse that is touched leaves a pen's stroke alone.
+    // A mouse that is touched leaves a pen's stroke alone. X11 takes the pen's button for one of
+    // the mouse's, too.
     const bool isOther = m_drag && m_drag->pointingDevice() != event->pointingDevice() &&
-                         event->buttons() == Qt::NoButton;
+                         (m_drag->pointingDevice() == m_pen || event->buttons() == Qt::NoButton);
     if (acceptsMoves() && !isOther) {
         // The release got lost, as it can when a panel closes at the press.
         if (event->buttons() == Qt::NoButton) endDrag();

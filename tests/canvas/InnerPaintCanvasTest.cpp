@@ -148,7 +148,11 @@ private slots:
         canvas.resize(QSize(500, 400));
         canvas.setScale(25);
         sendPen(QEvent::TabletPress, &canvas, {10, 10}, 0.1, Qt::ShiftModifier);
-        QTest::mouseMove(&canvas, QPoint(20, 20));
+        // On X11 the pen's button counts as the mouse's, too.
+        for (const auto button : {Qt::NoButton, Qt::LeftButton}) {
+            QMouseEvent touched(QEvent::MouseMove, {20, 20}, {20, 20}, Qt::NoButton, button, {});
+            QApplication::sendEvent(&canvas, &touched);
+        }
         sendPen(QEvent::TabletMove, &canvas, {10, 10}, 0.2);
         sendPen(QEvent::TabletMove, &canvas, {12.5, 10}, 0.3);
         sendPen(QEvent::TabletRelease, &canvas, {12.5, 10}, 0);
