@@ -45,7 +45,8 @@ private:
     void send(QEvent::Type type, QWidget* widget, const QPointF& pos, Qt::KeyboardModifiers keys,
               Qt::MouseButton button) const
     {
-        QMouseEvent event(type, pos, widget->mapToGlobal(pos), button, m_buttons, keys);
+        QMouseEvent event(type, pos, widget->mapTo(widget->window(), pos), widget->mapToGlobal(pos),
+                          button, m_buttons, keys);
         QApplication::sendEvent(widget, &event);
     }
 
@@ -78,9 +79,9 @@ inline void sendPen(QEvent::Type type, QWidget* widget, const QPointF& pos, doub
     const auto mouseType = type == QEvent::TabletPress     ? QEvent::MouseButtonPress
                            : type == QEvent::TabletRelease ? QEvent::MouseButtonRelease
                                                            : QEvent::MouseMove;
-    // Which only tells whole pixels of the screen.
-    QMouseEvent mouse(mouseType, pos.toPoint(), global.toPoint(), button, buttons, keys,
-                      tabletPen());
+    // Of its places only that in the window has the parts of a pixel.
+    QMouseEvent mouse(mouseType, pos.toPoint(), widget->mapTo(widget->window(), pos),
+                      global.toPoint(), button, buttons, keys, tabletPen());
     QApplication::sendEvent(widget, &mouse);
 }
 

@@ -213,9 +213,9 @@ QByteArray InnerPaintCanvas::vectorOutput()
 
 void InnerPaintCanvas::updateDocumentRect(const QRectF& rect)
 {
-    // Up to its full size a picture is drawn smoothly: a pixel reaches into its neighbours.
-    const int margin = m_percent <= 100 ? 1 : 0;
-    update((rect * m_scale).toAlignedRect().adjusted(-margin, -margin, margin, margin));
+    // A pixel may be seen a little beside its place: it goes to whole pixels of the screen, and
+    // reaches into its neighbours where the picture is drawn smoothly.
+    update((rect * m_scale).toAlignedRect().adjusted(-2, -2, 2, 2));
 }
 
 void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
@@ -225,22 +225,29 @@ void InnerPaintCanvas::onVisualisationLayerUpdate(QRect rect)
 
 // Events
 
+QTransform InnerPaintCanvas::toScreen() const
+{
+    const double ratio = devicePixelRatioF();
+    const QPointF corner = QPointF(mapTo(window(), QPoint())) * ratio;
+    const QPointF within = corner - toPoint4(corner);
+    return {ratio, 0, 0, ratio, within.x(), within.y()};
+}
+
 QPointF InnerPaintCanvas::preparePosition(const QPointF& pos) const
 {
-    return m_zoomed.placeAt(pos, devicePixelRatioF()) - QPointF(0.5, 0.5);
+    return m_zoomed.placeAt(toScreen().map(pos), devicePixelRatioF()) - QPointF(0.5, 0.5);
 }
 
 PaintMouseEvent InnerPaintCanvas::inDocument(const QMouseEvent& event) const
 {
     PaintMouseEvent result(event);
+    // Qt 6.4 rounds the place on the widget, whose units may be several pixels of the screen.
+    result.setRealPos(mapFrom(window(), event.scenePosition()));
     // A press that has closed a panel comes once more, as if from the mouse.
     const bool isAgain = event.button() & m_penButtons &&
                          (event.globalPosition() - m_penPlace).manhattanLength() < 2;
-    // A mouse's events only know whole pixels of the screen.
-    if (isAgain || (event.pointingDevice() == m_pen && (event.button() | event.buttons()))) {
-        result.setRealPos(mapFromGlobal(m_penPlace));
+    if (isAgain || (event.pointingDevice() == m_pen && (event.button() | event.buttons())))
         result.setPressure(m_pressure);
-    }
     result.setPosF(preparePosition(result.realPos()));
     return result;
 }
@@ -379,9 +386,11 @@ void InnerPaintCanvas::endDrag()
     const PaintMouseEvent last = *std::exchange(m_drag, std::nullopt);
     deliverMoves();
     const auto button = last.buttons() & Qt::LeftButton ? Qt::LeftButton : Qt::RightButton;
-    PaintMouseEvent release(QMouseEvent(QEvent::MouseButtonRelease, last.realPos(),
-                                        last.scenePosition(), last.globalPosition(), button,
-                                        Qt::NoButton, last.modifiers()));
+    // The others of a kept event are no longer its own: newer Qt writes the next one's into them.
+    const QPointF place = last.realPos();
+    PaintMouseEvent release(QMouseEvent(QEvent::MouseButtonRelease, place, mapTo(window(), place),
+                                        mapToGlobal(place), button, Qt::NoButton,
+                                        last.modifiers()));
     release.setPosF(last.posF());
     m_listener->mouseReleaseEvent(release);
 }
@@ -447,7 +456,8 @@ void InnerPaintCanvas::followPen(const QTabletEvent& event)
     m_penPlace = event.globalPosition();
     if (event.type() != QEvent::TabletMove || !isStill || !isChanged || !m_drag) return;
     if (QApplication::activeModalWidget()) return;
-    QMouseEvent move(QEvent::MouseMove, mapFromGlobal(m_penPlace), m_penPlace, Qt::NoButton,
+    const QPointF place = m_drag->realPos();
+    QMouseEvent move(QEvent::MouseMove, place, mapTo(window(), place), m_penPlace, Qt::NoButton,
                      m_penButtons, event.modifiers(), m_pen);
     mouseMoveEvent(&move);
 }
@@ -556,6 +566,8 @@ void InnerPaintCanvas::leaveEvent(QEvent* event)
 void InnerPaintCanvas::moveEvent(QMoveEvent* event)
 {
     QWidget::moveEvent(event);
+    // The pointer stays where it is on the screen.
+    if (m_drag) m_drag->setRealPos(m_drag->realPos() + event->oldPos() - event->pos());
     // Another place of the document lies under the pointer now.
     if (underMouse() && !m_image.isNull())
         showPosition(toPoint4(preparePosition(mapFromGlobal(QCursor::pos()))));
@@ -586,7 +598,10 @@ void InnerPaintCanvas::drawDocument(QPainter* painter, const QRect& rect)
 {
     painter->save();
     painter->setClipRect(rect);
-    m_zoomed.draw(painter, rect, devicePixelRatioF());
+    painter->save();
+    painter->setTransform(toScreen().inverted(), true);
+    m_zoomed.draw(painter, toScreen().mapRect(QRectF(rect)).toAlignedRect(), devicePixelRatioF());
+    painter->restore();
     if (m_percent < 100) {
         // A finer screen enlarges them, and would mix in the clear pixels beside them.
         painter->setRenderHint(QPainter::SmoothPixmapTransform);

@@ -151,6 +151,9 @@ private:
     void updateWidgetSize();
     void updateDocumentRect(const QRectF& rect);
 
+    /// From the widget to whole pixels of the screen, counted from the canvas's first. Where the
+    /// screen enlarges by a part, the widget can begin within one.
+    QTransform toScreen() const;
     void drawDocument(QPainter* painter, const QRect& rect);
     void drawOverlay(QPainter* painter, const QRect& rect);
     void drawAxis(QPainter* painter);

@@ -21,6 +21,26 @@ QBrush groundBrush()
     return tile.isNull() ? QBrush(Qt::white) : QBrush(tile);
 }
 
+QBrush enlarged(QBrush brush, double ratio)
+{
+    brush.setTransform(QTransform::fromScale(ratio, ratio));
+    return brush;
+}
+
+/// The column or row of the document that a pixel of the screen shows: what lies under its middle,
+/// and of two the first. `scale` pixels of the screen are as wide as one of the document.
+int pixelAt(int screenPixel, double scale)
+{
+    constexpr double MIDDLE = 0.499999;
+    return int(std::floor((screenPixel + MIDDLE) / scale));
+}
+
+/// The same of a picture of some length, after which the widget may end by a pixel.
+int pixelAt(int screenPixel, double scale, int length)
+{
+    return std::clamp(pixelAt(screenPixel, scale), 0, length - 1);
+}
+
 } // namespace
 
 ZoomedPicture::ZoomedPicture(const QImage* document)
@@ -45,76 +65,73 @@ void ZoomedPicture::draw(QPainter* painter, const QRect& rect, double ratio)
     }
 }
 
-int ZoomedPicture::begin(int pixel, double ratio) const
+QSize ZoomedPicture::sizeOnScreen(double ratio) const
 {
-    return roundHalfUp(double(pixel) * m_percent * ratio / 100);
-}
-
-int ZoomedPicture::pixelAt(int screenPixel, double ratio) const
-{
-    const int pixel = int(std::floor(screenPixel * 100 / (m_percent * ratio)));
-    // It may begin half a pixel of the screen before its corner.
-    return begin(pixel + 1, ratio) > screenPixel ? pixel : pixel + 1;
+    return {int(std::ceil(m_size.width() * ratio)), int(std::ceil(m_size.height() * ratio))};
 }
 
 QPointF ZoomedPicture::placeAt(const QPointF& point, double ratio) const
 {
-    if (m_percent < 100) return point * 100 / m_percent;
+    const double scale = m_percent * ratio / 100;
+    // Whole pixels of the screen come back from the widget's units with a rounding error.
+    constexpr double HAIR = 0.05;
+    // Only as far from the exact place as the shown pixel wants it: lines stay straight.
+    constexpr double WITHIN = 0.999;
     const auto place = [&](double at) {
-        const int pixel = pixelAt(int(std::floor(at * ratio)), ratio);
-        const int first = begin(pixel, ratio);
-        return pixel + (at * ratio - first) / (begin(pixel + 1, ratio) - first);
+        if (std::abs(at - std::round(at)) < HAIR) at = std::round(at);
+        if (scale < 1) return at / scale;
+        const int pixel = pixelAt(int(std::floor(at)), scale);
+        return std::clamp(at / scale, double(pixel), pixel + WITHIN);
     };
     return {place(point.x()), place(point.y())};
 }
 
 void ZoomedPicture::drawEnlarged(QPainter* painter, const QRect& rect, double ratio) const
 {
-    painter->fillRect(rect, m_ground);
-    const bool isWhole = ratio == std::floor(ratio);
-    if (m_percent == 100) {
-        // Letters would have strokes of uneven width where the screen itself enlarges by a part.
-        painter->setRenderHint(QPainter::SmoothPixmapTransform, !isWhole);
-        painter->drawImage(0, 0, *m_document);
+    painter->fillRect(rect, enlarged(m_ground, ratio));
+    const double scale = m_percent * ratio / 100;
+    if (scale == 1) {
+        painter->drawImage(rect.topLeft(), *m_document, rect);
         return;
     }
-    // Where it does so by quarters, every fourth place is a whole pixel of the screen.
-    const int step = isWhole ? 1 : 4;
-    const QPoint corner(rect.left() / step * step, rect.top() / step * step);
-    const QPoint first = toPoint4(QPointF(corner) * ratio);
-    const auto length = [&](int from, int end, int documentSize) {
-        return std::min(int(std::ceil(end * ratio)), begin(documentSize, ratio)) - from;
-    };
-    QImage part(length(first.x(), rect.right() + 1, m_document->width()),
-                length(first.y(), rect.bottom() + 1, m_document->height()), m_document->format());
-    QList<int> columns(part.width());
-    for (int x = 0; x < part.width(); ++x) columns[x] = pixelAt(first.x() + x, ratio);
+    if (m_percent == 100 && ratio != std::floor(ratio)) {
+        // Letters would have strokes of uneven width where the screen itself enlarges by a part.
+        painter->setRenderHint(QPainter::SmoothPixmapTransform);
+        painter->drawImage(QRect(QPoint(0, 0), sizeOnScreen(ratio)), *m_document);
+        return;
+    }
+    QList<int> columns(rect.width());
+    for (int x = 0; x < rect.width(); ++x)
+        columns[x] = pixelAt(rect.left() + x, scale, m_document->width());
+    QImage part(rect.size(), m_document->format());
     const auto enlarge = [&](QImage* band, int top) {
         for (int y = 0; y < band->height(); ++y) {
-            const int row = pixelAt(first.y() + top + y, ratio);
+            const int row = pixelAt(rect.top() + top + y, scale, m_document->height());
             const auto* pixels = reinterpret_cast<const QRgb*>(m_document->constScanLine(row));
             auto* line = reinterpret_cast<QRgb*>(band->scanLine(y));
             for (int x = 0; x < band->width(); ++x) line[x] = pixels[columns[x]];
         }
     };
     drawInBands(&part, part.rect(), largeBand(part.width()), enlarge);
-    part.setDevicePixelRatio(ratio);
-    painter->drawImage(corner, part);
+    painter->drawImage(rect.topLeft(), part);
 }
 
 void ZoomedPicture::drawReduced(QPainter* painter, const QRect& rect, double ratio)
 {
-    const QSize size(int(std::ceil(m_size.width() * ratio)),
-                     int(std::ceil(m_size.height() * ratio)));
-    if (m_reduced.size() != size) {
-        m_reduced = QImage(size, QImage::Format_RGB32);
+    if (m_reduced.size() != sizeOnScreen(ratio)) {
+        m_reduced = QImage(sizeOnScreen(ratio), QImage::Format_RGB32);
         m_reduced.setDevicePixelRatio(ratio);
         m_freshCells = QBitArray(cellColumns() * ((m_document->height() - 1) / CELL_SIZE + 1));
     }
-    const QRect reach = rect.adjusted(-1, -1, 1, 1) & QRect(QPoint(0, 0), m_size);
-    renewCells(QRect(QPoint(reach.left() / m_percent, reach.top() / m_percent),
-                     QPoint(reach.right() / m_percent, reach.bottom() / m_percent)));
-    painter->drawImage(0, 0, m_reduced);
+    const QRect reach = rect.adjusted(-1, -1, 1, 1) & m_reduced.rect();
+    const auto cellAt = [&](const QPoint& point) {
+        const double scale = m_percent * ratio / 100;
+        return QPoint(pixelAt(point.x(), scale, m_document->width()) / CELL_SIZE,
+                      pixelAt(point.y(), scale, m_document->height()) / CELL_SIZE);
+    };
+    renewCells(QRect(cellAt(reach.topLeft()), cellAt(reach.bottomRight())));
+    const QRect part = rect & m_reduced.rect();
+    painter->drawImage(part, m_reduced, part);
 }
 
 int ZoomedPicture::cellColumns() const
@@ -158,17 +175,16 @@ void ZoomedPicture::renewCell(const QPoint& cell, uchar* reducedBits) const
     const double ratio = m_reduced.devicePixelRatio();
     const auto corner = [&](const QPoint& at) { return toPoint4(QPointF(at * m_percent) * ratio); };
     const QRect source = QRect(cell * CELL_SIZE, QSize(CELL_SIZE, CELL_SIZE)) & m_document->rect();
-    const QRect target =
-        QRect(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1)) & m_reduced.rect();
+    QRect target(corner(cell), corner(cell + QPoint(1, 1)) - QPoint(1, 1));
+    // The widget may end a pixel after the picture.
+    if (source.right() == m_document->width() - 1) target.setRight(m_reduced.width() - 1);
+    if (source.bottom() == m_document->height() - 1) target.setBottom(m_reduced.height() - 1);
     QImage reduced(reducedBits + target.top() * m_reduced.bytesPerLine() + target.left() * 4,
                    target.width(), target.height(), m_reduced.bytesPerLine(), m_reduced.format());
     QPainter painter(&reduced);
     painter.translate(-target.topLeft());
-    painter.scale(ratio, ratio);
-    painter.fillRect(QRectF(QPointF(target.topLeft()) / ratio, QSizeF(target.size()) / ratio),
-                     m_ground);
-    painter.resetTransform();
-    painter.drawImage(0, 0,
+    painter.fillRect(target, enlarged(m_ground, ratio));
+    painter.drawImage(target.topLeft(),
                       partOf(*m_document, source)
                           .scaled(target.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }

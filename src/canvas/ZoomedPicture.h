@@ -7,6 +7,9 @@
 class QPainter;
 
 /// Draws the document at the canvas's zoom, on the ground that shows through where it is clear.
+/// Places on the canvas are counted in whole pixels of the screen here, from the canvas's first; a
+/// unit of the widget is `ratio` of them. From full size up each shows the document's pixel that
+/// lies under its middle, and a click there hits that one.
 ///
 /// Below 100 % it draws from a reduced copy, kept in cells of 100 x 100 document pixels. A cell is
 /// exactly as many pixels wide as the zoom has percent, so cells join without seams, and a brush
@@ -20,18 +23,13 @@ public:
     /// `size` is that of the canvas widget. To be called for a new document too.
     void setZoom(int percent, const QSize& size);
     void markChanged(const QRect& documentRect);
-    /// `rect` is a part of the canvas widget, `ratio` the widget's device pixel ratio.
     void draw(QPainter* painter, const QRect& rect, double ratio);
-    /// The place in the document that is seen at a point of the widget. Pixels begin at whole
-    /// numbers there.
+    /// The place in the document that is seen at a point. Pixels begin at whole numbers there.
     QPointF placeAt(const QPointF& point, double ratio) const;
 
 private:
-    /// Where a column or row of the document begins, in pixels of the screen. From full size up
-    /// both what is drawn and what a click hits follow from it.
-    int begin(int pixel, double ratio) const;
-    /// The column or row that a pixel of the screen shows.
-    int pixelAt(int screenPixel, double ratio) const;
+    /// Whole pixels, of which the last may only be begun.
+    QSize sizeOnScreen(double ratio) const;
     void drawEnlarged(QPainter* painter, const QRect& rect, double ratio) const;
     void drawReduced(QPainter* painter, const QRect& rect, double ratio);
     int cellColumns() const;

@@ -1,15 +1,18 @@
 #include "TestCase.h"
 
+#include "OnScreen.h"
 #include "UserInput.h"
 #include "canvas/CanvasVisualisationLayer.h"
 #include "canvas/InnerPaintCanvas.h"
 #include "canvas/VisibleSizeLayer.h"
+#include "canvas/ZoomedPicture.h"
 #include "hv_utils/hvu_rounding.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/PaintMouseEvent.h"
 #include "vector/GenericRectItem.h"
 
 #include <QMenu>
+#include <QPainter>
 #include <QScrollArea>
 #include <QScrollBar>
 
@@ -117,26 +120,78 @@ private slots:
     void thePixelThatIsShownIsHit_data()
     {
         QTest::addColumn<int>("zoom");
-        for (int zoom : {100, 110, 133, 250, 437, 1337}) QTest::addRow("%d %%", zoom) << zoom;
+        for (int zoom : {110, 133, 200, 250, 437, 1337}) QTest::addRow("%d %%", zoom) << zoom;
     }
+    /// Runs on finer screens, too: there the canvas may begin between two pixels.
     void thePixelThatIsShownIsHit()
     {
         QFETCH(int, zoom);
-        QImage columns(100, 2, QImage::Format_RGB32);
-        for (int y = 0; y < columns.height(); ++y)
-            for (int x = 0; x < columns.width(); ++x) columns.setPixel(x, y, qRgb(x, 0, 0));
-        InnerPaintCanvas canvas;
-        canvas.resize(columns.size());
+        QImage picture(100, 80, QImage::Format_RGB32);
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x) picture.setPixel(x, y, qRgb(x, y, 0));
+        QWidget window;
+        window.resize(97, 75);
+        InnerPaintCanvas canvas(&window);
+        canvas.move(-3, -5);
+        canvas.resize(picture.size());
         canvas.setScale(zoom);
-        canvas.chain(columns, columns.rect());
-        const QImage seen = shown(&canvas, canvas.rect());
-        // A pen tells parts of pixels, too.
-        for (int x = 0; x < seen.width(); ++x)
+        canvas.chain(picture, picture.rect());
+        const QImage seen = shown(&window, window.rect());
+        for (int x = 0; x < seen.width(); ++x) {
+            const int y = x % seen.height();
+            // A pen tells parts of pixels, too.
             for (double part : {0.0, 0.3, 0.9}) {
-                const QPointF place((x + part) / seen.devicePixelRatio(), 0);
-                QCOMPARE(HVUtils::toPoint4(canvas.preparePosition(place)).x(),
-                         qRed(seen.pixel(x, 0)));
+                const QPointF place = QPointF(x + part, y + part) / seen.devicePixelRatio();
+                // Qt 6.4 rounds the place on the widget.
+                const QMouseEvent move(QEvent::MouseMove, canvas.mapFrom(&window, place).toPoint(),
+                                       place, place, Qt::NoButton, Qt::NoButton, {});
+                const QRgb pixel = seen.pixel(x, y);
+                QCOMPARE(canvas.inDocument(move).pos(), QPoint(qRed(pixel), qGreen(pixel)));
             }
+        }
+    }
+
+    void aSmallChangeIsPaintedWhole_data()
+    {
+        QTest::addColumn<int>("zoom");
+        for (int zoom : {50, 100, 133, 200, 250}) QTest::addRow("%d %%", zoom) << zoom;
+    }
+    /// Runs on finer screens, too.
+    void aSmallChangeIsPaintedWhole()
+    {
+        QFETCH(int, zoom);
+        QWidget window;
+        window.resize(300, 300);
+        InnerPaintCanvas canvas(&window);
+        canvas.move(3, 3);
+        canvas.resize(QSize(50, 40));
+        canvas.setScale(zoom);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&window));
+        onScreen(&window);
+        QImage dot(1, 1, QImage::Format_ARGB32_Premultiplied);
+        dot.fill(Qt::red);
+        for (int place = 0; place < 40; ++place) {
+            canvas.chain(dot, {place, place, 1, 1});
+            QVERIFY(isPaintedWhole(&canvas));
+        }
+    }
+
+    /// Also where the screen enlarges by a part, and the last pixel is only begun.
+    void reducedPicturesAreWhole()
+    {
+        for (const auto& [side, zoom, ratio] : {std::tuple(1000, 5, 1.1), {302, 15, 1.25}}) {
+            QImage document(side, side, QImage::Format_ARGB32_Premultiplied);
+            document.fill(Qt::red);
+            ZoomedPicture picture(&document);
+            const int width = HVUtils::roundHalfUp(side * zoom / 100.0);
+            picture.setZoom(zoom, {width, width});
+            QImage screen(document.size(), QImage::Format_RGB32);
+            QPainter painter(&screen);
+            picture.draw(&painter, screen.rect(), ratio);
+            const int last = int(std::ceil(width * ratio)) - 1;
+            QCOMPARE(screen.pixelColor(last, last), QColor(Qt::red));
+        }
     }
 
     /// It does what a mouse does, but tells more.
@@ -167,6 +222,22 @@ private slots:
         QCOMPARE(recorder.events[2].pressure, 0.3);
         QCOMPARE(recorder.events[2].pos, QPoint(50, 40));
         QCOMPARE(recorder.events[4].buttons, Qt::RightButton);
+    }
+
+    /// The hand moves the picture along with it, and not on while it rests.
+    void aPenThatRestsKeepsItsPlaceOnTheScreen()
+    {
+        QWidget window;
+        InnerPaintCanvas canvas(&window);
+        Recorder recorder;
+        canvas.setMouseEventListener(&recorder);
+        canvas.resize(QSize(50, 40));
+        window.show();
+        sendPen(QEvent::TabletPress, &canvas, {10, 10}, 0.1);
+        canvas.move(4, 0);
+        sendPen(QEvent::TabletMove, &canvas, {6, 10}, 0.2);
+        canvas.deliverMoves();
+        QCOMPARE(recorder.events.last().pos, QPoint(6, 10));
     }
 
     /// Below a dialog Qt makes no mouse's events of a pen's.
