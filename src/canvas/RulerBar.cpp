@@ -109,13 +109,10 @@ void RulerBar::resetPos0()
 
 void RulerBar::setCurrentPos(qreal pos)
 {
-    const auto updateMarker = [this] {
-        const int marker = int(m_currentPos);
-        update(isHorizontal() ? QRect(marker, 0, 1, height()) : QRect(0, marker, width(), 1));
-    };
-    updateMarker();
+    // Where the screen enlarges by a part, the mark may end within a pixel of it.
+    update(indicator().adjusted(-1, -1, 1, 1));
     m_currentPos = pos;
-    updateMarker();
+    update(indicator().adjusted(-1, -1, 1, 1));
 }
 
 void RulerBar::translate(int delta)
@@ -257,7 +254,7 @@ void RulerBar::paintEvent(QPaintEvent*)
     if (m_dirty) renewCache();
     QPainter painter(this);
     painter.drawImage(0, 0, m_cache);
-    drawIndicatorCurrentPos(&painter);
+    painter.fillRect(indicator(), INDICATOR_COLOR);
 }
 
 void RulerBar::renewCache()
@@ -351,14 +348,8 @@ QRectF RulerBar::rectForText(double pos, const QString& text, QPainter* painter)
     return {QPointF(edge - 5 - size.width(), pos), size};
 }
 
-void RulerBar::drawIndicatorCurrentPos(QPainter* painter)
+QRect RulerBar::indicator() const
 {
     const int pos = int(m_currentPos);
-    const int edge = thickness() - 1;
-    painter->setPen(INDICATOR_COLOR);
-    if (isHorizontal()) {
-        painter->drawLine(pos, edge, pos, edge - SIZE);
-    } else {
-        painter->drawLine(edge, pos, edge - SIZE, pos);
-    }
+    return isHorizontal() ? QRect(pos, 0, 1, height()) : QRect(0, pos, width(), 1);
 }

@@ -86,7 +86,8 @@ private:
     QString captionAt(int index) const;
     int captionInterval(QPainter* painter) const;
     QRectF rectForText(double pos, const QString& text, QPainter* painter) const;
-    void drawIndicatorCurrentPos(QPainter* painter);
+    /// The mark that shows where the pointer is.
+    QRect indicator() const;
 
     double m_currentPos = 0;
     const Qt::Orientation m_orientation;

@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "OnScreen.h"
 #include "canvas/HorizontalRulerBar.h"
 #include "canvas/VerticalRulerBar.h"
 
@@ -127,6 +128,26 @@ private slots:
         damaged.replace(12, 4, "\x7f\xff\xff\xff");
         other.deserialize(damaged);
         QCOMPARE(other.grab().toImage(), ruler.grab().toImage());
+    }
+
+    /// Runs on finer screens, too.
+    void thePointersMarkLeavesNothingBehind()
+    {
+        QWidget window;
+        window.resize(150, 150);
+        HorizontalRulerBar across(&window);
+        across.setGeometry(17, 1, 40, 16);
+        VerticalRulerBar down(&window);
+        down.setGeometry(1, 17, 16, 40);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&window));
+        for (RulerBar* ruler : {static_cast<RulerBar*>(&across), static_cast<RulerBar*>(&down)}) {
+            onScreen(&window);
+            for (int pos = 0; pos < 40; ++pos) {
+                ruler->setCurrentPos(pos);
+                QVERIFY(isPaintedWhole(ruler));
+            }
+        }
     }
 
     void noDocumentSizeForPercents()
