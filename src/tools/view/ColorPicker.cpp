@@ -15,7 +15,7 @@ ColorPicker::ColorPicker(QObject* parent)
 
 ColorPicker::~ColorPicker()
 {
-    if (m_picker) cancel();
+    if (!m_pickers.isEmpty()) cancel();
 }
 
 QString ColorPicker::toolName() const
@@ -41,16 +41,18 @@ void ColorPicker::setup(ToolHandler* handler)
 
 void ColorPicker::onActivate()
 {
-    if (m_picker) return;
-    m_picker = new FullPicker;
-    m_picker->showFullScreen();
+    if (!m_pickers.isEmpty()) return;
     m_pickerCursor->setPixmap(HVStyleValues::pixmap("colorPicker_cursor"));
-    m_picker->setCursor(m_pickerCursor->makeCursor(1.0));
-    connect(m_picker, &FullPicker::picked, this, &ColorPicker::pickedColor);
-    connect(m_picker, &FullPicker::canceled, this, &ColorPicker::cancel);
-    m_picker->setMouseTracking(true);
-    m_picker->activateWindow();
-    m_picker->setFocus(Qt::OtherFocusReason);
+    for (FullPicker* picker : FullPicker::create()) {
+        m_pickers.append(picker);
+        picker->setCursor(m_pickerCursor->makeCursor(1.0));
+        connect(picker, &FullPicker::picked, this, &ColorPicker::pickedColor);
+        connect(picker, &FullPicker::canceled, this, &ColorPicker::cancel);
+        picker->show();
+    }
+    if (m_pickers.isEmpty()) return deactivate();
+    // It hears Escape wherever the pointer is, and the focus stays where it was.
+    m_pickers.first()->grabKeyboard();
 }
 
 void ColorPicker::pickedColor(QColor color, ColorRole role)
@@ -65,14 +67,11 @@ void ColorPicker::pickedColor(QColor color, ColorRole role)
 
 void ColorPicker::cancel()
 {
-    closePicker();
+    for (FullPicker* picker : std::exchange(m_pickers, {})) {
+        if (!picker) continue;
+        // The next key may come before it is deleted.
+        picker->releaseKeyboard();
+        picker->close();
+    }
     deactivate();
-}
-
-void ColorPicker::closePicker()
-{
-    if (!m_picker) return;
-    m_picker->close();
-    m_picker->deleteLater();
-    m_picker = nullptr;
 }

@@ -38,9 +38,7 @@ private slots:
     void cancel();
 
 private:
-    void closePicker();
-
     ToolGlobalSettings* m_colourPair = nullptr;
-    QPointer<FullPicker> m_picker;
+    QList<QPointer<FullPicker>> m_pickers;
     std::unique_ptr<PickerCursorBuilder> m_pickerCursor;
 };

@@ -6,56 +6,46 @@
 #include <QScreen>
 #include <QTextOption>
 
+#include <cmath>
+
 namespace {
 
 constexpr int FRAME = 10;
 constexpr int CORNER = 15;
 
-/// All screens in one picture, as sharp as the sharpest of them. Nothing where nobody may read
-/// them: on a Wayland desktop, programs for X11 find only black.
-QImage grabDesktop(const QRect& area)
-{
-    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) return {};
-    QImage image(area.size() * qApp->devicePixelRatio(), QImage::Format_RGB32);
-    image.setDevicePixelRatio(qApp->devicePixelRatio());
-    image.fill(Qt::black);
-    QPainter painter(&image);
-    for (QScreen* screen : QGuiApplication::screens()) {
-        const QPixmap picture = screen->grabWindow(0);
-        if (picture.isNull()) return {};
-        painter.drawPixmap(screen->geometry().translated(-area.topLeft()), picture);
-    }
-    return image;
-}
-
 } // namespace
 
-FullPicker::FullPicker(QWidget* parent)
-    : FullPicker(grabDesktop(QGuiApplication::primaryScreen()->virtualGeometry()),
-                 QGuiApplication::primaryScreen()->virtualGeometry(), parent)
+QList<FullPicker*> FullPicker::create()
 {
-    QWidget* const window = QApplication::activeWindow();
-    if (m_desktop.isNull() && window) cover(window);
+    QList<FullPicker*> pickers;
+    // On a Wayland desktop, programs for X11 find only black.
+    if (!qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
+        for (QScreen* screen : QGuiApplication::screens()) {
+            const QImage picture = screen->grabWindow(0).toImage();
+            if (!picture.isNull()) pickers.append(new FullPicker(picture, screen->geometry()));
+        }
+    }
+    if (!pickers.isEmpty()) return pickers;
+
+    QWidget* window = QApplication::activeWindow();
+    // It may be a panel of the main window.
+    while (window && window->parentWidget()) window = window->parentWidget();
+    if (window) pickers.append(new FullPicker(window->grab().toImage(), window->rect(), window));
+    return pickers;
 }
 
-FullPicker::FullPicker(const QImage& desktop, const QRect& area, QWidget* parent)
-    : QWidget(parent, Qt::Window | Qt::WindowStaysOnTopHint | Qt::FramelessWindowHint)
-    , m_desktop(desktop)
-    , m_area(area)
+/// A window manager would not let it cover a panel, or lie on a screen of its choice.
+FullPicker::FullPicker(const QImage& picture, const QRect& area, QWidget* parent)
+    : QWidget(parent, parent ? Qt::Widget
+                             : Qt::Window | Qt::WindowStaysOnTopHint | Qt::FramelessWindowHint |
+                                   Qt::BypassWindowManagerHint)
+    , m_desktop(picture)
 {
     setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(tr("Color Picker"));
     setGeometry(area);
-}
-
-/// Within it, since nobody knows its place on the screen.
-void FullPicker::cover(QWidget* window)
-{
-    m_desktop = window->grab().toImage();
-    m_area = {window->mapToGlobal(QPoint()), window->size()};
-    m_formerFocus = window->focusWidget();
-    setParent(window, Qt::Widget);
-    setGeometry(window->rect());
+    setMouseTracking(true);
 }
 
 bool FullPicker::event(QEvent* event)
@@ -66,10 +56,11 @@ bool FullPicker::event(QEvent* event)
     return true;
 }
 
-void FullPicker::hideEvent(QHideEvent* event)
+/// For another screen, which has a loupe of its own.
+void FullPicker::leaveEvent(QEvent*)
 {
-    if (m_formerFocus) m_formerFocus->setFocus();
-    QWidget::hideEvent(event);
+    m_colour = QColor();
+    update();
 }
 
 void FullPicker::mousePressEvent(QMouseEvent* event)
@@ -81,14 +72,20 @@ void FullPicker::mouseMoveEvent(QMouseEvent* event)
 {
     constexpr int sideways = 30;
     constexpr int above = 20;
-    const QPoint pos = mapToGlobal(event->position().toPoint()) - m_area.topLeft();
+    const QPoint pos = event->position().toPoint();
     m_loupe.moveLeft(pos.x() + sideways);
-    if (pos.x() + m_loupe.width() + sideways > m_area.width() - 1)
+    if (pos.x() + m_loupe.width() + sideways > width() - 1)
         m_loupe.moveLeft(pos.x() - m_loupe.width() - sideways);
     m_loupe.moveBottom(pos.y() - above);
     if (pos.y() - m_loupe.height() - above < 0) m_loupe.moveTop(pos.y() + above + 1);
-    const QPoint pixel = pos * m_desktop.devicePixelRatio();
-    if (m_desktop.rect().contains(pixel)) m_colour = QColor::fromRgb(m_desktop.pixel(pixel));
+    // A unit of the widget may be several pixels, and position() has whole units only. What Qt
+    // makes of whole pixels may lie a hair beside them.
+    constexpr double hair = 0.05;
+    const QPointF place = event->scenePosition() * m_desktop.devicePixelRatio();
+    const QPoint pixel(int(std::floor(place.x() + hair)), int(std::floor(place.y() + hair)));
+    // While a button is held, it hears of the other screens, too.
+    const bool isHere = m_desktop.rect().contains(pixel);
+    m_colour = isHere ? QColor::fromRgb(m_desktop.pixel(pixel)) : QColor();
     update();
 }
 
@@ -110,7 +107,6 @@ void FullPicker::keyPressEvent(QKeyEvent* event)
 void FullPicker::paintEvent(QPaintEvent*)
 {
     QPainter painter(this);
-    painter.translate(m_area.topLeft() - mapToGlobal(QPoint()));
     painter.drawImage(0, 0, m_desktop);
     if (!m_colour.isValid()) return;
 

@@ -2,13 +2,12 @@
 
 #include <QColor>
 #include <QImage>
-#include <QPointer>
 #include <QWidget>
 
 enum ColorRole { BackgroundColor = 0, ForegroundColor = 1 };
 
-/// Covers the whole desktop with a picture of itself, and shows the colour under the pointer in a
-/// loupe beside it. Where nobody may read the screen it covers only the active window.
+/// Covers a screen with a picture of itself, and shows the colour under the pointer in a loupe
+/// beside it.
 class FullPicker : public QWidget
 {
     Q_OBJECT
@@ -16,9 +15,10 @@ class FullPicker : public QWidget
 public:
     static constexpr QSize SIZE{120, 90};
 
-    explicit FullPicker(QWidget* parent = nullptr);
-    /// With a picture of the caller's instead of the screen.
-    FullPicker(const QImage& desktop, const QRect& area, QWidget* parent = nullptr);
+    /// One for each screen or, where nobody may read them, one for the main window.
+    static QList<FullPicker*> create();
+    /// Covers this area of the desktop, or of the parent.
+    FullPicker(const QImage& picture, const QRect& area, QWidget* parent = nullptr);
 
     QRect loupe() const { return m_loupe; }
     QColor color() const { return m_colour; }
@@ -29,7 +29,7 @@ signals:
 
 protected:
     bool event(QEvent* event) override;
-    void hideEvent(QHideEvent* event) override;
+    void leaveEvent(QEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
@@ -37,12 +37,7 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    void cover(QWidget* window);
-
     QColor m_colour;
     QImage m_desktop;
-    QRect m_area;
     QRect m_loupe{QPoint(0, 0), SIZE};
-    /// In the window that is covered.
-    QPointer<QWidget> m_formerFocus;
 };

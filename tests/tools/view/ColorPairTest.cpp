@@ -1,17 +1,29 @@
 #include "TestCase.h"
 
+#include "UserInput.h"
 #include "tools/view/ColorPicker.h"
 #include "tools/view/ToolGlobalSettings.h"
 #include "tools/view/ToolGlobalSettingsUi.h"
 
 #include <QAction>
 #include <QColorDialog>
+#include <QLineEdit>
+#include <QScreen>
 #include <QShortcut>
 #include <QToolButton>
 
 class ColorPairTest : public QObject
 {
     Q_OBJECT
+
+    static QList<FullPicker*> openPickers()
+    {
+        QList<FullPicker*> pickers;
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* picker = qobject_cast<FullPicker*>(window); picker && picker->isVisible())
+                pickers.append(picker);
+        return pickers;
+    }
 
 private slots:
     void swapsAndResets()
@@ -72,6 +84,24 @@ private slots:
         QCOMPARE(picker.color(), QColor(Qt::red));
     }
 
+    /// Of which a unit may have several.
+    void picksThePixelUnderThePointer()
+    {
+        for (const double ratio : {1.0, 1.25, 1.75, 2.0}) {
+            QImage desktop(70, 35, QImage::Format_RGB32);
+            for (int y = 0; y < desktop.height(); ++y)
+                for (int x = 0; x < desktop.width(); ++x) desktop.setPixel(x, y, qRgb(x, y, 0));
+            desktop.setDevicePixelRatio(ratio);
+            FullPicker picker(desktop, {QPoint(), (desktop.size() / ratio)});
+            for (int x = 0; x < desktop.width(); ++x) {
+                Mouse().move(&picker, QPointF(x, x / 2) / ratio);
+                QCOMPARE(picker.color(), QColor(x, x / 2, 0));
+            }
+            Mouse().move(&picker, {-1, 0});
+            QVERIFY2(!picker.color().isValid(), "the pointer is on another screen");
+        }
+    }
+
     void picksIntoThePair()
     {
         ToolGlobalSettings pair(nullptr);
@@ -80,10 +110,7 @@ private slots:
         QSignalSpy ended(&picker, &Tool::deactivated);
         const auto overlay = [&] {
             picker.activateInStack();
-            for (QWidget* window : QApplication::topLevelWidgets())
-                if (auto found = qobject_cast<FullPicker*>(window); found && found->isVisible())
-                    return found;
-            return static_cast<FullPicker*>(nullptr);
+            return openPickers().value(0);
         };
         emit overlay()->picked(Qt::green, BackgroundColor);
         emit overlay()->picked(Qt::blue, ForegroundColor);
@@ -95,32 +122,59 @@ private slots:
         QVERIFY(!picker.toolActions()[0].second->isChecked());
     }
 
-    /// Where nobody may read the screen.
+    /// Runs with two of them, too.
+    void pickersCoverAllScreens()
+    {
+        ColorPicker tool(nullptr);
+        for (const QScreen* screen : QGuiApplication::screens()) {
+            tool.activateInStack();
+            const QList<FullPicker*> pickers = openPickers();
+            QCOMPARE(pickers.size(), QGuiApplication::screens().size());
+            const auto there = std::find_if(pickers.begin(), pickers.end(), [&](auto* picker) {
+                return picker->geometry() == screen->geometry();
+            });
+            QVERIFY(there != pickers.end());
+            QTest::keyClick((*there)->windowHandle(), Qt::Key_Escape);
+            QVERIFY(openPickers().isEmpty());
+        }
+    }
+
+    /// Where nobody may read the screen, also while a panel has the keyboard.
     void picksFromTheWindow()
     {
         QWidget window;
         window.setPalette(QColor(Qt::red));
-        QWidget canvas(&window);
+        QLineEdit canvas(&window);
+        QWidget panel(&window, Qt::Tool);
+        QLineEdit field(&panel);
         QShortcut shortcut(Qt::Key_B, &window);
         const QSignalSpy triggered(&shortcut, &QShortcut::activated);
-        window.show();
-        canvas.setFocus();
-        QVERIFY(QTest::qWaitForWindowActive(&window));
         ToolGlobalSettings pair(nullptr);
         ColorPicker tool(nullptr);
         tool.setupToolGlobalSettings(&pair);
 
-        qputenv("WAYLAND_DISPLAY", "any");
-        tool.activateInStack();
-        qunsetenv("WAYLAND_DISPLAY");
-        auto* picker = window.findChild<FullPicker*>();
-        QVERIFY(picker);
-        QCOMPARE(picker->geometry(), window.rect());
-        QTest::keyClick(window.windowHandle(), Qt::Key_B);
-        QCOMPARE(triggered.size(), 0);
-        QTest::mouseClick(picker, Qt::LeftButton, {}, {5, 5});
-        QCOMPARE(pair.foregroundColor(), QColor(Qt::red));
-        QVERIFY(canvas.hasFocus());
+        for (QLineEdit* focus : {&canvas, &field}) {
+            focus->window()->show();
+            focus->window()->activateWindow();
+            focus->setFocus();
+            QTRY_VERIFY(focus->hasFocus());
+            pair.setColorPen(Qt::black);
+            qputenv("WAYLAND_DISPLAY", "any");
+            tool.activateInStack();
+            qunsetenv("WAYLAND_DISPLAY");
+            auto* picker = window.findChild<FullPicker*>(QString(), Qt::FindDirectChildrenOnly);
+            QVERIFY(picker);
+            QCOMPARE(picker->geometry(), window.rect());
+            QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_B);
+            QCOMPARE(triggered.size(), 0);
+            QCOMPARE(focus->text(), "");
+            QTest::mouseClick(picker, Qt::LeftButton, {}, {5, window.height() - 5});
+            QCOMPARE(pair.foregroundColor(), QColor(Qt::red));
+            QVERIFY(focus->hasFocus());
+            QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_A);
+            QCOMPARE(focus->text(), "a");
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        }
     }
 };
 
