@@ -6,6 +6,7 @@
 #include "widgets/DockWidgetTitleBar.h"
 #include "widgets/PopupPress.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -78,6 +79,9 @@ void SettingsWindowPopup::openAt(const QPoint& topLeft)
 {
     fitHeight();
     const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
+    // A program on Wayland knows on which screen its window is, but the position that Qt gives may
+    // still be one on another.
+    if (const QScreen* at = QGuiApplication::screenAt(topLeft)) screen = at;
     const QRect room = screen->availableGeometry();
     const QPoint last(room.right() + 1 - width(), room.bottom() + 1 - height());
     move(qMax(room.left(), qMin(topLeft.x(), last.x())),
