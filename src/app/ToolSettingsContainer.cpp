@@ -4,6 +4,7 @@
 #include "app/ToolWidgetsContainer.h"
 #include "style/HVStyleValues.h"
 
+#include <QGuiApplication>
 #include <QLayout>
 
 ToolSettingsContainer::ToolSettingsContainer(QWidget* parent)
@@ -33,7 +34,10 @@ ToolSettingsContainer::ToolSettingsContainer(QWidget* parent)
 
 void ToolSettingsContainer::onWidgetShow(bool show)
 {
-    if (!m_popup->isPopup() || !show) m_popup->setVisible(show);
+    // On Wayland a window that was hidden comes back elsewhere: it stays, and folds to its bar.
+    const bool stays = !m_popup->isPopup() && QGuiApplication::platformName().startsWith("wayland");
+    if (show && !m_popup->isPopup()) m_popup->show();
+    if (!show && !stays) m_popup->hide();
     m_popup->layout()->activate();
 }
 
