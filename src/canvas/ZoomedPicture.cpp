@@ -12,7 +12,7 @@ using namespace HVUtils;
 
 namespace {
 
-/// In document pixels: a cell is then as many screen pixels wide as the zoom has percent.
+/// In document pixels: a cell is then as many units of the widget wide as the zoom has percent.
 constexpr int CELL_SIZE = 100;
 
 QBrush groundBrush()

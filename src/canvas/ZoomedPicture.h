@@ -12,8 +12,8 @@ class QPainter;
 /// lies under its middle, and a click there hits that one.
 ///
 /// Below 100 % it draws from a reduced copy, kept in cells of 100 x 100 document pixels. A cell is
-/// exactly as many pixels wide as the zoom has percent, so cells join without seams, and a brush
-/// dab renews only the few that it touches.
+/// exactly as many units of the widget wide as the zoom has percent, so cells join without seams,
+/// and a brush dab renews only the few that it touches.
 class ZoomedPicture
 {
 public:
