@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QWheelEvent>
 #include <QWidget>
 
 /// A mouse, whose events reach widgets as they do from the window system. It knows which of its
@@ -39,6 +40,16 @@ public:
         press(widget, way.first(), keys);
         for (const QPointF& pos : way.mid(1)) move(widget, pos, keys);
         release(widget, way.last(), keys);
+    }
+
+    /// A notch of the wheel is 120, a touchpad turns by less at a time. Returns whether the widget
+    /// took it.
+    bool turn(QWidget* widget, const QPointF& pos, const QPoint& angle) const
+    {
+        QWheelEvent event(pos, widget->mapToGlobal(pos), {}, angle, m_buttons, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        QApplication::sendEvent(widget, &event);
+        return event.isAccepted();
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "DialogAnswers.h"
 #include "PaintHost.h"
 #include "PressButton.h"
+#include "UserInput.h"
 #include "adjustments/CancelledDialogs.h"
 #include "adjustments/CurvesFilter.h"
 #include "adjustments/CurvesFilterWidget.h"
@@ -246,10 +247,7 @@ void HistogramTest::movesHandlesAsFarAsOneTurns()
     slider.resize(201 + 2 * MultiSlider::HANDLE, 15);
     slider.setValues(0, 0.5, 1);
     const auto turn = [&](const QPoint& angle) {
-        const QPointF place = slider.rect().center();
-        QWheelEvent event(place, place, {}, angle, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
-                          false);
-        QApplication::sendEvent(&slider, &event);
+        Mouse().turn(&slider, slider.rect().center(), angle);
     };
     turn({0, 120});
     QCOMPARE(slider.middle(), 0.55);

@@ -669,10 +669,7 @@ private slots:
         auto* area = panel.findChild<QScrollArea*>();
         // What a list leaves over arrives there.
         const auto turnWheel = [viewport = area->viewport()](const QListWidget* list) {
-            const QPointF place = list->mapTo(viewport, QPointF(5, 5));
-            QWheelEvent event(place, viewport->mapToGlobal(place), {}, {0, -120}, Qt::NoButton,
-                              Qt::NoModifier, Qt::NoScrollPhase, false);
-            QApplication::sendEvent(viewport, &event);
+            Mouse().turn(viewport, list->mapTo(viewport, QPointF(5, 5)), {0, -120});
         };
         turnWheel(lists[1]);
         QCOMPARE(area->verticalScrollBar()->value(), 0);

@@ -364,12 +364,8 @@ private slots:
         canvas.resize(QSize(50, 40));
         for (const bool accepts : {true, false}) {
             recorder.accepts = accepts;
-            for (const int delta : {0, 120}) {
-                QWheelEvent event({5, 5}, {5, 5}, {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
-                                  Qt::NoScrollPhase, false);
-                QApplication::sendEvent(&canvas, &event);
-                QCOMPARE(event.isAccepted(), accepts);
-            }
+            for (const int delta : {0, 120})
+                QCOMPARE(Mouse().turn(&canvas, {5, 5}, {0, delta}), accepts);
         }
     }
 

@@ -1,6 +1,7 @@
 #include "TestCase.h"
 
 #include "NodeRig.h"
+#include "UserInput.h"
 #include "graphui/HVFloatValidator.h"
 #include "graphui/HVIntValidator.h"
 #include "graphui/HVParamAtom.h"
@@ -261,11 +262,7 @@ void ParamAtomTest::scrollingPastChangesNothing()
     auto* parameter = numbers(1, 1);
     const auto atom = editorOf(parameter);
     auto* slider = atom->findChild<QSlider*>();
-    const auto turnWheel = [slider] {
-        QWheelEvent event(QPointF(5, 5), slider->mapToGlobal(QPointF(5, 5)), {}, {0, 120},
-                          Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
-        QCoreApplication::sendEvent(slider, &event);
-    };
+    const auto turnWheel = [slider] { Mouse().turn(slider, {5, 5}, {0, 120}); };
     atom->findChild<QLineEdit*>()->setFocus();
     turnWheel();
     QCOMPARE(parameter->value(0), 1.0f);

@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "UserInput.h"
 #include "hv_utils/hvu_stream.h"
 #include "options/DoubleOption.h"
 #include "options/IntOption.h"
@@ -226,14 +227,9 @@ private slots:
         ScaleIntOption option(100, "Zoom");
         option.setMaximum(1600);
         auto* spinBox = option.widget()->findChild<SpinBoxMutableStep*>();
-        const auto turn = [&](int angle) {
-            QWheelEvent event({5, 5}, {5, 5}, {}, {0, angle}, Qt::NoButton, Qt::NoModifier,
-                              Qt::NoScrollPhase, false);
-            QApplication::sendEvent(spinBox, &event);
-        };
-        for (int i = 0; i < 9; ++i) turn(12);
+        for (int i = 0; i < 9; ++i) Mouse().turn(spinBox, {5, 5}, {0, 12});
         QCOMPARE(option.value(), 100);
-        turn(12);
+        Mouse().turn(spinBox, {5, 5}, {0, 12});
         QCOMPARE(option.value(), 200);
     }
 
