@@ -271,12 +271,26 @@ double BaseBrushTool::scaleAt(double pressure) const
     return m_settings->pressureChangeSize() ? pressure : 1.0;
 }
 
+/// How far apart dabs lie in a line, as a part of their size. Light ones with hard edges would show
+/// singly: they lie closer, as far as each still leaves a trace in 8 bits.
+double BaseBrushTool::spacing(double pressure) const
+{
+    constexpr double USUAL = 0.1;
+    constexpr double CLOSEST = USUAL / 8;
+    constexpr double TRACE = 0.02;
+    const bool isOnlyLight = m_settings->pressureChangeOpacity() && scaleAt(pressure) == 1;
+    if (pressure == 1 || !isOnlyLight) return USUAL;
+    const double edge = m_falloff.value() / 200.0;
+    const double traced = USUAL * TRACE / std::max(pressure, TRACE);
+    return std::min(USUAL, std::max({edge, traced, CLOSEST}));
+}
+
 /// Smaller dabs lie closer together.
 int BaseBrushTool::step(double pressure) const
 {
     const double offset = m_offset.value() / 100.0;
     const double size = m_size.value() * scaleAt(pressure);
-    return std::max(1, HVUtils::roundHalfUp(size * ((1 - offset) * 0.1 + offset)));
+    return std::max(1, HVUtils::roundHalfUp(size * ((1 - offset) * spacing(pressure) + offset)));
 }
 
 /// How many dabs lie on one another in a line.

@@ -86,6 +86,7 @@ private:
 
     bool isHard() const { return m_falloff.value() <= 1; }
     double scaleAt(double pressure) const;
+    double spacing(double pressure) const;
     int step(double pressure) const;
     double overlap(double pressure) const;
     Dab dabAt(double length) const;

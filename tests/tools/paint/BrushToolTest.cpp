@@ -514,9 +514,9 @@ private slots:
     void equalPressureLooksEqual()
     {
         BrushTool* tool = take<BrushTool>();
-        set(tool, "Falloff", 100);
-        for (const bool changesSize : {true, false})
+        for (const auto& [falloff, changesSize] : {std::pair(100, true), {100, false}, {1, false}})
             for (const int size : {3, 100}) {
+                set(tool, "Falloff", falloff);
                 set(tool, "Size", size);
                 ::option<QCheckBox>(tool->toolSettings(), "Pressure change size")
                     ->setChecked(changesSize);
@@ -532,12 +532,32 @@ private slots:
                     m_host->steps()->undo();
                 }
                 const auto [least, most] = std::minmax_element(darkness.begin(), darkness.end());
-                QVERIFY2(*least * 3 > *most * 2, qPrintable(QString("%1 %2: %3 to %4")
+                QVERIFY2(*least * 3 > *most * 2, qPrintable(QString("%1 %2 %3: %4 to %5")
+                                                                .arg(falloff)
                                                                 .arg(size)
                                                                 .arg(changesSize)
                                                                 .arg(*least)
                                                                 .arg(*most)));
             }
+    }
+
+    /// A hard tip's edge is too narrow to hide them.
+    void dabsOfALightPenDontShow()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 100);
+        set(tool, "Falloff", 1);
+        ::option<QCheckBox>(tool->toolSettings(), "Pressure change size")->setChecked(false);
+        for (const double pressure : {0.05, 0.3}) {
+            pen(QEvent::TabletPress, {20, 75}, pressure);
+            pen(QEvent::TabletMove, {180, 75}, pressure);
+            pen(QEvent::TabletRelease, {180, 75}, 0);
+            const QImage drawn = layer();
+            const auto darkness = [&](int x) { return qAlpha(drawn.pixel(x, 75)); };
+            for (int x = 1; x < drawn.width(); ++x)
+                QVERIFY(std::abs(darkness(x) - darkness(x - 1)) < darkness(100) / 12);
+            m_host->steps()->undo();
+        }
     }
 
     void lightLinesAreWhole()
