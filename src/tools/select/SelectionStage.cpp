@@ -38,10 +38,12 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
     const auto part = [&](const QImage& whole, const QPoint& corner) {
         return HVUtils::partOf(whole, area.translated(-corner));
     };
-    PaintTarget::chain(SelectionMask::merged(part(input(), QPoint(0, 0)),
-                                             part(image, rect.topLeft()),
-                                             part(m_mask, m_maskRect.topLeft())),
-                       area);
+    const QImage old = part(input(), QPoint(0, 0));
+    const QImage fresh = part(image, rect.topLeft());
+    const QImage merged = SelectionMask::merged(old, fresh, part(m_mask, m_maskRect.topLeft()));
+    // What lies beside a round selection may lie within its rectangle.
+    if (m_onMissed && merged == old && fresh != old) return m_onMissed();
+    PaintTarget::chain(merged, area);
 }
 
 QImage SelectionStage::stencil()

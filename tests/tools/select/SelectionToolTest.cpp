@@ -27,6 +27,7 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QTemporaryDir>
+#include <QToolTip>
 
 /// The selection tools in the real tool host, on a red layer.
 class SelectionToolTest : public QObject
@@ -116,6 +117,25 @@ private slots:
         const int painted = steps()->count();
         m_host->drag({{2, 5}, {80, 5}});
         QCOMPARE(steps()->count(), painted);
+    }
+
+    void strokesBesideARoundSelectionLeaveNoStep()
+    {
+        tool()->selectors().value(EllipticSelector::UUID)->activate();
+        m_host->drag({{20, 10}, {50, 30}, {80, 70}});
+        auto* brush = (*m_host)->tool<BrushTool>();
+        brush->activate();
+        option<QSpinBox>(brush->toolSettings(), "Size")->setValue(2);
+        QToolTip::hideText();
+        QTRY_VERIFY(!QToolTip::isVisible());
+        const int before = steps()->count();
+        // In a corner of its rectangle, and round a part of it.
+        m_host->click({23, 13});
+        m_host->drag({{22, 25}, {22, 12}, {35, 12}});
+        QCOMPARE(steps()->count(), before);
+        QTRY_VERIFY(QToolTip::text().startsWith("Only the selected part"));
+        m_host->drag({{22, 12}, {50, 40}});
+        QCOMPARE(steps()->count(), before + 1);
     }
 
     void filtersStayInside()
