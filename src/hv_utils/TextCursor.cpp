@@ -46,14 +46,9 @@ public:
                 QSize(width + 1, HVUtils::roundHalfUp(line.height()))};
     }
 
-    /// Behind the character at the point; beside all of them, the nearest place of the line.
     int placeAt(const QPoint& point) const
     {
-        const QTextLine line = lineAt(point.y());
-        const double x = point.x() - m_corner.x() + 0.5;
-        const QRectF letters = line.naturalTextRect();
-        if (x <= letters.left() || x >= letters.right()) return nearestIn(line, x);
-        return m_layout.nextCursorPosition(line.xToCursor(x, QTextLine::CursorOnCharacter));
+        return nearestIn(lineAt(point.y()), point.x() - m_corner.x() + 0.5);
     }
 
     /// In the line that begins at `start`, the place above or below another one.
@@ -79,11 +74,18 @@ private:
         return m_layout.lineAt(line);
     }
 
+    /// Before or behind the letter there. Qt's own nearest place is the text's end at letters with
+    /// marks, and the next line's beginning behind a Hebrew one.
     int nearestIn(const QTextLine& line, double x) const
     {
-        const int place = line.xToCursor(x);
-        return m_layout.isValidCursorPosition(place) ? place
-                                                     : m_layout.previousCursorPosition(place);
+        const bool isLast = line.lineNumber() == m_layout.lineCount() - 1;
+        const int end = line.textStart() + line.textLength() - (isLast ? 0 : 1);
+        int before = std::min(line.xToCursor(x, QTextLine::CursorOnCharacter), end);
+        if (!m_layout.isValidCursorPosition(before))
+            before = m_layout.previousCursorPosition(before);
+        const int behind = std::min(m_layout.nextCursorPosition(before), end);
+        const auto distance = [&](int place) { return std::abs(line.cursorToX(place) - x); };
+        return distance(behind) < distance(before) ? behind : before;
     }
 
     static constexpr int ENDLESS = 1 << 24;

@@ -27,7 +27,7 @@ public:
     int setPos(int position);
     int moveRight(int count) { return setPos(m_position + count); }
     int moveLeft(int count) { return setPos(m_position - count); }
-    /// Moves behind the character at the document point, or to the nearest place of the line.
+    /// Moves between the characters of the line there, to the place nearest to the document point.
     void moveCursor(const QPoint& point);
     void setActivated(bool on);
     /// Puts characters in at the caret, which moves behind them.

@@ -273,13 +273,19 @@ private slots:
 
     void clicksMoveTheCaret()
     {
-        Text text = textOf("abcd");
-        TextCursor cursor;
-        cursor.setText(&text);
-        cursor.moveCursor(cursor.lastCharserRect(2).center());
-        QCOMPARE(cursor.pos(), 2);
-        cursor.moveCursor(cursor.lastCharserRect(4).center());
-        QCOMPARE(cursor.pos(), 4);
+        // Also beside a letter with a mark, and at both ends of a Hebrew line.
+        for (const QString content : {"ab\u0301c", "שמשם\nab"}) {
+            Text text = textOf(content);
+            TextCursor cursor;
+            cursor.setText(&text);
+            for (const int place : {0, 1, 3, 4}) {
+                const QRect before = cursor.lastCharserRect(place);
+                for (const int beside : {-2, 2}) {
+                    cursor.moveCursor({before.right() + beside, before.center().y()});
+                    QCOMPARE(cursor.pos(), place);
+                }
+            }
+        }
     }
 
     void clicksBesideALineMeanIt_data()

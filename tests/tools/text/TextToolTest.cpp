@@ -302,7 +302,7 @@ private slots:
         tool()->activate();
         type("WWWW");
         const QRect box = stored().rect();
-        m_host->click(box.topLeft() + QPoint(box.width() / 8, box.height() / 2));
+        m_host->click(box.topLeft() + QPoint(box.width() / 4, box.height() / 2));
         type("x");
         QCOMPARE(stored().text(), "WxWWW");
     }
@@ -512,7 +512,7 @@ private slots:
         if (!isShortcut()) {
             type("x");
             const QRect box = stored().rect();
-            if (stored().text().startsWith('H')) {
+            if (stored().text().contains('H')) {
                 found = "text";
             } else if (box.topLeft() == QPoint(-1, -1)) {
                 found = "corner";
