@@ -5,6 +5,7 @@
 #include <QLocale>
 #include <QSaveFile>
 #include <QStorageInfo>
+#include <QTemporaryFile>
 
 #ifdef Q_OS_UNIX
 #include <cerrno>
@@ -23,6 +24,17 @@ bool storeOnDisk(const QSaveFile& file)
     Q_UNUSED(file);
     return true;
 #endif
+}
+
+/// USB sticks refuse some characters, and all disks long names, but not others in the same place.
+bool refusesName(const QFileInfo& file)
+{
+    const auto takes = [&](const QString& name) {
+        // As QSaveFile names its own, though on some disks only when somebody asks for the name.
+        QTemporaryFile trial(file.absolutePath() + '/' + name + ".XXXXXX");
+        return trial.open() && !trial.fileName().isEmpty();
+    };
+    return !takes(file.fileName()) && takes("trial");
 }
 
 } // namespace
@@ -51,6 +63,8 @@ QString HVUtils::whyUnwritten(const QString& path)
     if (file.isDir()) return tr("There is a folder of that name.");
     if (file.exists() && !file.isWritable()) return tr("You have no right to change the file.");
     if (!folder.isWritable()) return tr("You have no right to write into the folder.");
+    if (refusesName(file))
+        return tr("The disk refuses this name: it is too long, or has a character such as : or ?.");
     const qint64 room = QStorageInfo(folder.filePath()).bytesAvailable();
     constexpr qint64 PLENTY = qint64(1) << 30;
     return room >= 0 && room < PLENTY

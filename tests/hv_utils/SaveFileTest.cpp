@@ -28,6 +28,18 @@ private slots:
         QVERIFY(save("new"));
     }
 
+    void saysWhatTheDiskRefuses()
+    {
+        const QTemporaryDir folder;
+        constexpr int TOO_LONG = 300;
+        const QString name = HVUtils::whyUnwritten(folder.filePath(QString(TOO_LONG, 'a')));
+        QVERIFY2(name.startsWith("The disk refuses this name"), qPrintable(name));
+        const FullDisk disk(0);
+        const QString data = HVUtils::whyUnwritten(folder.filePath("drawing"));
+        QVERIFY2(data.startsWith("The disk") && !data.contains("name"), qPrintable(data));
+        QVERIFY(QDir(folder.path()).isEmpty());
+    }
+
     void knowsNamesThatStayInTheirFolder()
     {
         for (const char* name : {"a", "..a", "{a-b}", "a b.c"})
