@@ -139,7 +139,7 @@ private:
     bool mayReplace(const KnownFile& file);
     void takeFile(const KnownFile& file);
     bool saveTo(const QString& fileName);
-    int documentOf(const QString& fileName) const;
+    int documentOf(const KnownFile& drawing) const;
     void showDocument(int id);
     bool confirmClose(int id);
     bool confirmCloseAll();

@@ -43,12 +43,6 @@ QString nameOf(const QString& path)
     return path.section('/', -1);
 }
 
-/// Also by another way through the folders. Files that are missing are the same by name only.
-bool isSameFile(const QString& path, const QString& other)
-{
-    return path == other || (QFileInfo::exists(path) && QFileInfo(path) == QFileInfo(other));
-}
-
 /// What keeps a picture file, which can be opened again, from being all of the document.
 QString whatIsLost(const TEDocument& document)
 {
@@ -131,10 +125,10 @@ void MainWindow::openAndSetupProject(const QString& fileName)
 }
 
 /// The document that a drawing file belongs to, or -1.
-int MainWindow::documentOf(const QString& fileName) const
+int MainWindow::documentOf(const KnownFile& drawing) const
 {
     for (auto file = m_documentFiles.cbegin(); file != m_documentFiles.cend(); ++file)
-        if (isSameFile(file->path(), fileName)) return file.key();
+        if (file->isSame(drawing)) return file.key();
     return -1;
 }
 
@@ -147,8 +141,9 @@ void MainWindow::showDocument(int id)
 /// A file that was not read whole is never the document's own: Save must not replace it.
 bool MainWindow::openDrawing(const QString& fileName)
 {
+    const KnownFile file(fileName);
     // Two documents of one file would overwrite each other's work.
-    if (const int open = documentOf(fileName); open != -1) {
+    if (const int open = documentOf(file); open != -1) {
         if (!m_documentFiles[open].isReplaced()) {
             showDocument(open);
             return true;
@@ -157,7 +152,6 @@ bool MainWindow::openDrawing(const QString& fileName)
         m_paintTool->layerManager()->document(open)->setChanged(true);
     }
     const int before = m_paintTool->currentDocumentId();
-    const KnownFile file(fileName);
     const auto load = [&] {
         const WaitCursor cursor;
         return m_paintTool->loadFile(fileName);
@@ -269,7 +263,7 @@ bool MainWindow::saveTo(const QString& fileName)
 void MainWindow::takeFile(const KnownFile& file)
 {
     const int id = m_paintTool->currentDocumentId();
-    if (const int other = documentOf(file.path()); other != -1 && other != id) {
+    if (const int other = documentOf(file); other != -1 && other != id) {
         m_paintTool->layerManager()->document(other)->setChanged(true);
         m_documentFiles.remove(other);
     }
