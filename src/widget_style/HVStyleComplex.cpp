@@ -80,6 +80,21 @@ void drawKnob(const QStyleOptionSlider& slider, const QRect& handle, QPainter* p
     }
 }
 
+/// Without the small drawing that an icon has for menus: Qt goes by pixels, and would enlarge it on
+/// some screens.
+QIcon largeDrawing(const QIcon& icon)
+{
+    // The desktop's own icons have names, and are drawn for each size.
+    if (!icon.name().isEmpty() || icon.availableSizes().size() < 2) return icon;
+    const QString key = "large " + QString::number(icon.cacheKey());
+    QPixmap drawing;
+    if (!QPixmapCache::find(key, &drawing)) {
+        drawing = icon.pixmap(QSize(256, 256)); // larger than any: the largest there is
+        QPixmapCache::insert(key, drawing);
+    }
+    return drawing;
+}
+
 void drawFocusRing(const QStyleOption* option, QPainter* painter, const QString& penKey,
                    const QBrush& fill)
 {
@@ -126,6 +141,7 @@ bool HVStyle::drawToolButton(const QStyleOptionComplex* option, QPainter* painte
         proxy()->drawControl(CE_MenuBarItem, &item, painter, parent);
         return true;
     }
+    button.icon = largeDrawing(button.icon);
     if (button.state & State_On) {
         button.state |= State_MouseOver | State_Raised;
         button.state &= ~State_On;

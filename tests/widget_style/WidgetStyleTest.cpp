@@ -23,6 +23,7 @@ private slots:
     void polishedWidgets_data();
     void polishedWidgets();
     void mainWindowsGetOneTopToolBar();
+    void buttonsShowTheLargeDrawing();
     void markStandsOnlyInMainWindows();
     void docksHaveOneTitleBar();
     void scrollBarParts_data();
@@ -102,6 +103,22 @@ void WidgetStyleTest::mainWindowsGetOneTopToolBar()
     QCOMPARE(top->actions().last(), action);
     QCOMPARE(top->height(), 44);
     QVERIFY(!top->isMovable());
+}
+
+/// The small one is for menus, however many pixels it has.
+void WidgetStyleTest::buttonsShowTheLargeDrawing()
+{
+    QIcon icon;
+    for (const auto& [side, color] : {std::pair(48, Qt::red), std::pair(32, Qt::blue)}) {
+        QPixmap drawing(side, side);
+        drawing.fill(color);
+        icon.addPixmap(drawing);
+    }
+    QToolBar bar;
+    bar.setIconSize({24, 24});
+    QWidget* button = bar.widgetForAction(bar.addAction(icon, "Open"));
+    const QImage shown = button->grab().toImage();
+    QCOMPARE(shown.pixelColor(shown.rect().center()), QColor(Qt::red));
 }
 
 /// The tool bar of a dialog that the desktop brings has buttons there.
