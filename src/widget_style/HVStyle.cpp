@@ -141,7 +141,10 @@ QPalette commonPalette(const QWidget* widget)
 
 void insertSpacer(QToolBar* toolBar, const QSize& size)
 {
+    // Windows are polished again when the desktop's font changes.
+    if (toolBar->findChild<QWidget*>("spacer", Qt::FindDirectChildrenOnly)) return;
     auto* spacer = new QWidget;
+    spacer->setObjectName("spacer");
     spacer->setMinimumSize(size);
     const QList<QAction*> actions = toolBar->actions();
     toolBar->insertWidget(actions.isEmpty() ? nullptr : actions.first(), spacer);

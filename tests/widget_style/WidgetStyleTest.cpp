@@ -98,6 +98,7 @@ void WidgetStyleTest::mainWindowsGetOneTopToolBar()
     QToolBar* top = window.addToolBar("Top");
     QAction* action = top->addAction("Open");
     window.ensurePolished();
+    window.style()->polish(&window); // as when the desktop's font changes
     QCOMPARE(window.findChildren<QToolBar*>().size(), 1);
     QCOMPARE(top->actions().size(), 2); // a spacer first
     QCOMPARE(top->actions().last(), action);
