@@ -2,16 +2,27 @@
 
 #include "widgets/PopupPress.h"
 
+#include <QLabel>
+#include <QStyle>
 #include <QTableWidget>
 #include <QToolButton>
 
 static constexpr int CELL_SIZE = 36;
+/// What the frame of a cell leaves.
+static constexpr QSize ROOM(28, 28);
 
 PopupImages::PopupImages(int columns, const QList<QImage>& images, QObject* parent)
     : ImagesOption(columns, QString(), parent)
 {
     setImageSize(images.first().size());
     setImages(images);
+    // On fine screens Qt misplaces pictures that are larger than their label.
+    for (QLabel* label : widget()->findChildren<QLabel*>()) {
+        const QPixmap whole = label->pixmap();
+        const QRect middle =
+            QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, ROOM, whole.rect());
+        label->setPixmap(whole.copy(middle));
+    }
     connect(this, &ImagesOption::currentIndexChanged, this, &PopupImages::chosen);
 
     auto* table = widget()->findChild<QTableWidget*>();

@@ -2,6 +2,7 @@
 
 #include "OptionStreams.h"
 #include "hv_utils/hvu_resources.h"
+#include "options/editors/PopupImages.h"
 #include "options/editors/ResourceManager.h"
 #include "options/editors/TexturesOption.h"
 
@@ -47,6 +48,14 @@ private slots:
         QCOMPARE(option.currentIndex(), 4);
         QCOMPARE(option.widget()->findChild<QTableWidget*>()->currentColumn(), 0);
         for (const QList<QVariant>& index : indices) QCOMPARE(index.first().toInt(), 4);
+    }
+
+    void popUpsShowWhatTheirCellsHaveRoomFor()
+    {
+        PopupImages option(4, pictures(4));
+        option.widget()->show();
+        const QLabel* label = option.getCellWidget(0, 3);
+        QCOMPARE(label->pixmap().size(), label->size());
     }
 
     void clicksTakeThePictureThatIsSeen()
