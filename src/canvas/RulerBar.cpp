@@ -251,7 +251,8 @@ void RulerBar::resizeEvent(QResizeEvent* event)
 
 void RulerBar::paintEvent(QPaintEvent*)
 {
-    if (m_dirty) renewCache();
+    // The window may have come to a finer screen.
+    if (m_dirty || m_cache.devicePixelRatio() != devicePixelRatioF()) renewCache();
     QPainter painter(this);
     painter.drawImage(0, 0, m_cache);
     painter.fillRect(indicator(), INDICATOR_COLOR);
