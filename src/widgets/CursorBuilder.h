@@ -20,10 +20,16 @@ public:
     QCursor makeCursor(double scale, const QWidget* widget)
     {
         const bool isX11 = QGuiApplication::platformName() == "xcb";
-        return makeCursor(isX11 ? scale * widget->devicePixelRatioF() : scale);
+        const double ratio = isX11 ? widget->devicePixelRatioF() : 1;
+        return ratio == 1 ? makeCursor(scale) : makeFineCursor(scale, ratio);
     }
     void update() { emit updated(); }
 
 signals:
     void updated();
+
+protected:
+    /// As large on a screen that has `ratio` pixels for each of the widget's. Pictures are
+    /// enlarged; what is drawn for the zoom can be drawn finer instead.
+    virtual QCursor makeFineCursor(double scale, double ratio);
 };

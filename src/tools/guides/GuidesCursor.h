@@ -11,6 +11,7 @@ public:
     enum Mode { Normal, OverGuide, MovingGuide };
 
     using CursorBuilder::CursorBuilder;
+    using CursorBuilder::makeCursor;
 
     void setMode(Mode mode);
     QCursor makeCursor(double scale) override;

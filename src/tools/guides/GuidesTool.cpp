@@ -324,7 +324,7 @@ void GuidesTool::processAddingGuide(QPoint pos, Qt::Orientation orientation)
     }
     m_dragging = true;
     m_cursor.setMode(GuidesCursor::MovingGuide);
-    setRulersCursor(m_cursor.makeCursor(1.0));
+    setRulersCursor(m_cursor.makeCursor(1.0, m_horizontalRuler));
     m_option->switchGuidesOn();
     m_guides.processCreating(pos, orientation);
 }

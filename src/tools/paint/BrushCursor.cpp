@@ -111,7 +111,7 @@ void BrushCursor::setShowOnlyCursor(bool on)
     update();
 }
 
-QImage BrushCursor::renderCursor(double scale) const
+QImage BrushCursor::renderCursor(double scale, double ratio) const
 {
     const int width = int(m_size * scale);
     if (m_outline.isEmpty() || m_size == 0 || m_falloff == 0) return {};
@@ -139,20 +139,27 @@ QImage BrushCursor::renderCursor(double scale) const
     painter.setPen(pen(Qt::black, 1));
     painter.drawPath(path);
     painter.resetTransform();
-    if (m_mark.width() < width)
-        painter.drawImage((side - m_mark.width()) / 2, (side - m_mark.height()) / 2, m_mark);
+    const QImage mark = m_mark.scaled(m_mark.size() * ratio);
+    if (mark.width() < width)
+        painter.drawImage((side - mark.width()) / 2, (side - mark.height()) / 2, mark);
     return image;
 }
 
 QCursor BrushCursor::makeCursor(double scale)
 {
-    if (!m_showOnlyCursor) {
-        if (m_renderedScale != scale) m_rendered = footprintCursor(renderCursor(scale));
-        m_renderedScale = scale;
-        return m_rendered;
-    }
+    if (!m_showOnlyCursor) return makeFineCursor(scale, 1);
     if (m_visible) return QCursor(HVStyleValues::pixmap(m_styleName));
     QPixmap nothing(1, 1);
     nothing.fill(Qt::transparent);
     return QCursor(nothing);
+}
+
+QCursor BrushCursor::makeFineCursor(double scale, double ratio)
+{
+    if (m_showOnlyCursor) return CursorBuilder::makeFineCursor(scale, ratio);
+    const double screenScale = scale * ratio;
+    if (m_renderedScale != screenScale)
+        m_rendered = footprintCursor(renderCursor(screenScale, ratio), ratio);
+    m_renderedScale = screenScale;
+    return m_rendered;
 }

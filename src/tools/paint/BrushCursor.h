@@ -16,8 +16,8 @@ public:
     BrushCursor(int size, double falloff, QObject* parent = nullptr);
 
     QCursor makeCursor(double scale) override;
-    /// Null when there is nothing to show.
-    QImage renderCursor(double scale) const;
+    /// Null when there is nothing to show. The mark is drawn `ratio` times as large.
+    QImage renderCursor(double scale, double ratio = 1) const;
 
     // What changes while a slider moves takes effect with the next update().
     void setSize(int size);
@@ -28,6 +28,9 @@ public:
     void setShowOnlyCursor(bool on);
     /// The mark, a picture of the style. It also stands in the middle of the outline.
     void setCursorStyleName(const QString& name);
+
+protected:
+    QCursor makeFineCursor(double scale, double ratio) override;
 
 private:
     QString m_styleName;

@@ -5,26 +5,28 @@
 #include <QPainter>
 #include <QPixmap>
 
-QCursor footprintCursor(const QImage& outline)
+QCursor footprintCursor(const QImage& outline, double ratio)
 {
-    constexpr int SMALL = 16;
-    constexpr int ARM = 6;
-    constexpr int GAP = 1;
+    const int line = std::max(qRound(ratio), 1);
+    const int small = 16 * line;
+    const int length = 6 * line;
     const int side = outline.width();
-    if (outline.isNull() || side >= SMALL) return QCursor(QPixmap::fromImage(outline));
+    if (outline.isNull() || side >= small) return QCursor(QPixmap::fromImage(outline));
 
-    const int whole = side + 2 * (ARM + GAP);
+    const int start = length + line;
+    const int whole = side + 2 * start;
     QImage image = HVUtils::transparentImage({whole, whole});
     QPainter painter(&image);
-    painter.drawImage(ARM + GAP, ARM + GAP, outline);
+    painter.drawImage(start, start, outline);
     // Black with a white edge, to be seen on any ground; in the middle also of an even side.
-    const int breadth = side % 2 ? 3 : 4;
+    const int breadth = 3 * line + (3 * line + side) % 2;
     const int middle = (whole - breadth) / 2;
-    const int far = whole - ARM;
-    for (const QRect& arm : {QRect(middle, 0, breadth, ARM), QRect(middle, far, breadth, ARM),
-                             QRect(0, middle, ARM, breadth), QRect(far, middle, ARM, breadth)}) {
+    const int far = whole - length;
+    for (const QRect& arm :
+         {QRect(middle, 0, breadth, length), QRect(middle, far, breadth, length),
+          QRect(0, middle, length, breadth), QRect(far, middle, length, breadth)}) {
         painter.fillRect(arm, Qt::white);
-        painter.fillRect(arm.adjusted(1, 1, -1, -1), Qt::black);
+        painter.fillRect(arm.adjusted(line, line, -line, -line), Qt::black);
     }
     painter.end();
     return QCursor(QPixmap::fromImage(image));

@@ -9,7 +9,12 @@
 
 QCursor PenCursorBuilder::makeCursor(double scale)
 {
-    return footprintCursor(createCursor(scale));
+    return makeFineCursor(scale, 1);
+}
+
+QCursor PenCursorBuilder::makeFineCursor(double scale, double ratio)
+{
+    return footprintCursor(createCursor(scale * ratio), ratio);
 }
 
 QImage PenCursorBuilder::createCursor(double scale) const

@@ -17,6 +17,9 @@ public:
     QCursor makeCursor(double scale) override;
     QImage createCursor(double scale) const;
 
+protected:
+    QCursor makeFineCursor(double scale, double ratio) override;
+
 private:
     QPen m_pen;
 };

@@ -45,7 +45,7 @@ void ColorPicker::onActivate()
     m_pickerCursor->setPixmap(HVStyleValues::pixmap("colorPicker_cursor"));
     for (FullPicker* picker : FullPicker::create()) {
         m_pickers.append(picker);
-        picker->setCursor(m_pickerCursor->makeCursor(1.0));
+        picker->setCursor(m_pickerCursor->makeCursor(1.0, picker));
         connect(picker, &FullPicker::picked, this, &ColorPicker::pickedColor);
         connect(picker, &FullPicker::canceled, this, &ColorPicker::cancel);
         picker->show();

@@ -9,6 +9,7 @@ class PickerCursorBuilder : public CursorBuilder
 
 public:
     using CursorBuilder::CursorBuilder;
+    using CursorBuilder::makeCursor;
 
     void setPixmap(const QPixmap& pixmap);
     QCursor makeCursor(double) override { return m_cursor; }
