@@ -131,7 +131,8 @@ void PictureServer::encode(QDataStream& job)
 int main(int argc, char** argv)
 {
     // The desktop's looks and input methods ask for a display and end the process without one.
-    for (const char* plugin : {"QT_QPA_PLATFORMTHEME", "QT_IM_MODULE"}) qunsetenv(plugin);
+    for (const char* plugin : {"QT_QPA_PLATFORMTHEME", "QT_IM_MODULE", "QT_IM_MODULES"})
+        qunsetenv(plugin);
     qputenv("QT_QPA_PLATFORM", "offscreen");
     // Whatever a library throws in a thread of its own: nobody wants to read of it.
     std::set_terminate([] { std::_Exit(EXIT_FAILURE); });
