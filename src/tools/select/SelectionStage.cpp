@@ -39,10 +39,10 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
         return HVUtils::partOf(whole, area.translated(-corner));
     };
     const QImage old = part(input(), QPoint(0, 0));
-    const QImage fresh = part(image, rect.topLeft());
-    const QImage merged = SelectionMask::merged(old, fresh, part(m_mask, m_maskRect.topLeft()));
-    // What lies beside a round selection may lie within its rectangle.
-    if (m_onMissed && merged == old && fresh != old) return m_onMissed();
+    const QImage merged =
+        SelectionMask::merged(old, part(image, rect.topLeft()), part(m_mask, m_maskRect.topLeft()));
+    // What lies beside a round selection may lie within its rectangle, or round it.
+    if (m_onMissed && merged == old && image != HVUtils::partOf(input(), rect)) return m_onMissed();
     PaintTarget::chain(merged, area);
 }
 

@@ -129,9 +129,10 @@ private slots:
         QToolTip::hideText();
         QTRY_VERIFY(!QToolTip::isVisible());
         const int before = steps()->count();
-        // In a corner of its rectangle, and round a part of it.
+        // In a corner of its rectangle, and round a part of it and all.
         m_host->click({23, 13});
         m_host->drag({{22, 25}, {22, 12}, {35, 12}});
+        m_host->drag({{10, 80}, {10, 5}, {90, 5}});
         QCOMPARE(steps()->count(), before);
         QTRY_VERIFY(QToolTip::text().startsWith("Only the selected part"));
         m_host->drag({{22, 12}, {50, 40}});
