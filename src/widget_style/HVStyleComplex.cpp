@@ -86,6 +86,7 @@ QIcon largeDrawing(const QIcon& icon)
 {
     // The desktop's own icons have names, and are drawn for each size.
     if (!icon.name().isEmpty() || icon.availableSizes().size() < 2) return icon;
+    // Kept, as each call of pixmap() makes a new one on fine screens.
     const QString key = "large " + QString::number(icon.cacheKey());
     QPixmap drawing;
     if (!QPixmapCache::find(key, &drawing)) {

@@ -278,8 +278,9 @@ double BaseBrushTool::spacing(double pressure) const
     constexpr double USUAL = 0.1;
     constexpr double CLOSEST = USUAL / 8;
     constexpr double TRACE = 0.02;
-    const bool isOnlyLight = m_settings->pressureChangeOpacity() && scaleAt(pressure) == 1;
-    if (pressure == 1 || !isOnlyLight) return USUAL;
+    const bool fadesInFullSize =
+        m_settings->pressureChangeOpacity() && !m_settings->pressureChangeSize();
+    if (pressure == 1 || !fadesInFullSize) return USUAL;
     const double edge = m_falloff.value() / 200.0;
     const double traced = USUAL * TRACE / std::max(pressure, TRACE);
     return std::min(USUAL, std::max({edge, traced, CLOSEST}));

@@ -147,7 +147,7 @@ QImage BrushCursor::renderCursor(double scale, double ratio) const
 
 QCursor BrushCursor::makeCursor(double scale)
 {
-    if (!m_showOnlyCursor) return makeFineCursor(scale, 1);
+    if (!m_showOnlyCursor) return outlineCursor(scale, 1);
     if (m_visible) return QCursor(HVStyleValues::pixmap(m_styleName));
     QPixmap nothing(1, 1);
     nothing.fill(Qt::transparent);
@@ -156,10 +156,15 @@ QCursor BrushCursor::makeCursor(double scale)
 
 QCursor BrushCursor::makeFineCursor(double scale, double ratio)
 {
-    if (m_showOnlyCursor) return CursorBuilder::makeFineCursor(scale, ratio);
-    const double screenScale = scale * ratio;
-    if (m_renderedScale != screenScale)
-        m_rendered = footprintCursor(renderCursor(screenScale, ratio), ratio);
-    m_renderedScale = screenScale;
+    return m_showOnlyCursor ? CursorBuilder::makeFineCursor(scale, ratio)
+                            : outlineCursor(scale * ratio, ratio);
+}
+
+QCursor BrushCursor::outlineCursor(double scale, double ratio)
+{
+    if (m_renderedScale != scale || m_renderedRatio != ratio)
+        m_rendered = footprintCursor(renderCursor(scale, ratio), ratio);
+    m_renderedScale = scale;
+    m_renderedRatio = ratio;
     return m_rendered;
 }

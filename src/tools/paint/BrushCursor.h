@@ -33,6 +33,8 @@ protected:
     QCursor makeFineCursor(double scale, double ratio) override;
 
 private:
+    QCursor outlineCursor(double scale, double ratio);
+
     QString m_styleName;
     int m_size;
     double m_falloff;
@@ -43,4 +45,5 @@ private:
     /// The outline as drawn last; a zoom of 0 stands for none.
     QCursor m_rendered;
     double m_renderedScale = 0;
+    double m_renderedRatio = 1;
 };
