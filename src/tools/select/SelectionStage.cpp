@@ -41,8 +41,11 @@ void SelectionStage::chain(const QImage& image, const QRect& rect)
     const QImage old = part(input(), QPoint(0, 0));
     const QImage merged =
         SelectionMask::merged(old, part(image, rect.topLeft()), part(m_mask, m_maskRect.topLeft()));
-    // What lies beside a round selection may lie within its rectangle, or round it.
-    if (m_onMissed && merged == old && image != HVUtils::partOf(input(), rect)) return m_onMissed();
+    // Strokes beside a round selection may lie within its rectangle, or round it. Filters and fills
+    // cover the canvas: they may just find nothing to change.
+    const bool isStroke = !rect.contains(inputRect());
+    if (m_onMissed && isStroke && merged == old && image != HVUtils::partOf(input(), rect))
+        return m_onMissed();
     PaintTarget::chain(merged, area);
 }
 

@@ -153,6 +153,11 @@ private slots:
         filter->activateInStack();
         QCOMPARE(differing(layer(), RED), QRect(20, 20, 30, 30));
         QCOMPARE(preview, layer());
+
+        // Not missed, though it finds nothing to change there.
+        const int before = steps()->count();
+        filter->activateInStack();
+        QCOMPARE(steps()->count(), before + 1);
     }
 
     void drawingASelection()
