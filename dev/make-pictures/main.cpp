@@ -242,7 +242,9 @@ QImage pictureOf(const QStringList& row, const Colours& colours, const QString& 
     for (const QString& layer : layersOf(row[3]))
         paintLayer(painter, size, layer, colours, drawings, icons);
     painter.end();
-    return colours.contains("rim") ? rimmed(picture, colours.value("rim")) : picture;
+    for (int line = 0; line < zoom && colours.contains("rim"); ++line)
+        picture = rimmed(picture, colours.value("rim"));
+    return picture;
 }
 
 /// Leaves a file alone that is the same already, so that programs are not linked anew.
@@ -281,11 +283,11 @@ QList<SheetPicture> makePictures(const QString& resources, const QString& icons,
             const QString path =
                 partOfProgram ? compiled + key.mid(1) : target + "/pictures/" + key;
             save(picture, path + ".png");
-            // For doubled screens. What is seen on the picture keeps its size in pixels.
-            if (!partOfProgram && !colours.contains("rim")) save(drawn(2), path + "@2x.png");
-            if (!partOfProgram)
+            if (!partOfProgram) {
+                save(drawn(2), path + "@2x.png"); // for doubled screens
                 xml.add("image",
                         {{"id", key}, {"prefix", "Pictures.folder"}, {"name", key + ".png"}});
+            }
             pictures.append({key, picture, colours.value("on", palette.value("window")),
                              colours.contains("rim")});
         } catch (const Error& error) {

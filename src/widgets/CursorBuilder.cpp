@@ -1,10 +1,18 @@
 #include "widgets/CursorBuilder.h"
 
+QPixmap CursorBuilder::enlarged(const QPixmap& picture, double ratio)
+{
+    const QSize size = (picture.deviceIndependentSize() * ratio).toSize();
+    QPixmap large = picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    large.setDevicePixelRatio(1);
+    return large;
+}
+
 QCursor CursorBuilder::makeFineCursor(double scale, double ratio)
 {
     const QCursor cursor = makeCursor(scale * ratio);
     const QPixmap picture = cursor.pixmap();
     if (picture.isNull()) return cursor; // the desktop's own
     const QPoint spot = cursor.hotSpot() * ratio;
-    return QCursor(picture.scaled(picture.size() * ratio), spot.x(), spot.y());
+    return QCursor(enlarged(picture, ratio), spot.x(), spot.y());
 }

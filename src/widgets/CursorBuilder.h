@@ -20,8 +20,7 @@ public:
     QCursor makeCursor(double scale, const QWidget* widget)
     {
         const bool isX11 = QGuiApplication::platformName() == "xcb";
-        const double ratio = isX11 ? widget->devicePixelRatioF() : 1;
-        return ratio == 1 ? makeCursor(scale) : makeFineCursor(scale, ratio);
+        return isX11 ? makeFineCursor(scale, widget->devicePixelRatioF()) : makeCursor(scale);
     }
     void update() { emit updated(); }
 
@@ -29,6 +28,8 @@ signals:
     void updated();
 
 protected:
+    /// With `ratio` pixels for each that the picture takes up.
+    static QPixmap enlarged(const QPixmap& picture, double ratio);
     /// As large on a screen that has `ratio` pixels for each of the widget's. Pictures are
     /// enlarged; what is drawn for the zoom can be drawn finer instead.
     virtual QCursor makeFineCursor(double scale, double ratio);

@@ -74,7 +74,7 @@ void BrushCursor::setCursorStyleName(const QString& name)
     if (name == m_styleName) return;
     m_renderedScale = 0;
     m_styleName = name;
-    m_mark = HVStyleValues::image(name);
+    m_mark = HVStyleValues::pixmap(name);
     update();
 }
 
@@ -139,9 +139,9 @@ QImage BrushCursor::renderCursor(double scale, double ratio) const
     painter.setPen(pen(Qt::black, 1));
     painter.drawPath(path);
     painter.resetTransform();
-    const QImage mark = m_mark.scaled(m_mark.size() * ratio);
+    const QPixmap mark = enlarged(m_mark, ratio);
     if (mark.width() < width)
-        painter.drawImage((side - mark.width()) / 2, (side - mark.height()) / 2, mark);
+        painter.drawPixmap((side - mark.width()) / 2, (side - mark.height()) / 2, mark);
     return image;
 }
 

@@ -38,7 +38,7 @@ private:
     QString m_styleName;
     int m_size;
     double m_falloff;
-    QImage m_mark;
+    QPixmap m_mark;
     QPainterPath m_outline;
     bool m_showOnlyCursor = false;
     bool m_visible = true;

@@ -80,7 +80,9 @@ TransformItem* TransformTool::addItem(TransformItem* item)
 
 TransformItem* TransformTool::addHandle(const char* picture)
 {
-    return addItem(new TransformItem(HVStyleValues::pixmap(picture), TransformItem::OwnSize));
+    // Frames are handed on without their screen's ratio: more pixels would make handles larger.
+    return addItem(new TransformItem(QPixmap::fromImage(HVStyleValues::image(picture)),
+                                     TransformItem::OwnSize));
 }
 
 QPolygonF TransformTool::corners(const QRectF& rect)

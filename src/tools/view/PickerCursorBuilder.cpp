@@ -4,6 +4,6 @@
 
 void PickerCursorBuilder::setPixmap(const QPixmap& pixmap)
 {
-    m_cursor = QCursor(pixmap, 0, pixmap.height() - 1);
+    m_cursor = QCursor(pixmap, 0, int(pixmap.deviceIndependentSize().height()) - 1);
     update();
 }
