@@ -1,9 +1,11 @@
 #include "widgets/CursorBuilder.h"
 
+#include "style/HVStyleValues.h"
+
 QPixmap CursorBuilder::enlarged(const QPixmap& picture, double ratio)
 {
-    const QSize size = (picture.deviceIndependentSize() * ratio).toSize();
-    QPixmap large = picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QPixmap large = picture.scaled(HVStyleValues::sizeOf(picture) * ratio, Qt::IgnoreAspectRatio,
+                                   Qt::SmoothTransformation);
     large.setDevicePixelRatio(1);
     return large;
 }

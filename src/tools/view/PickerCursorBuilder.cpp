@@ -1,9 +1,9 @@
 #include "tools/view/PickerCursorBuilder.h"
 
-#include <QPixmap>
+#include "style/HVStyleValues.h"
 
 void PickerCursorBuilder::setPixmap(const QPixmap& pixmap)
 {
-    m_cursor = QCursor(pixmap, 0, int(pixmap.deviceIndependentSize().height()) - 1);
+    m_cursor = QCursor(pixmap, 0, HVStyleValues::sizeOf(pixmap).height() - 1);
     update();
 }
