@@ -10,6 +10,7 @@
 #include "documents/UndoStack.h"
 #include "files/ExportTool.h"
 #include "files/ImportTool.h"
+#include "files/PictureFolder.h"
 #include "files/SizeDialog.h"
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
@@ -112,8 +113,7 @@ void MainWindow::onOpenFile(const QString& fileName, bool fromWelcome)
         return;
     }
     // What is made of the picture belongs beside it, whichever way it came.
-    if (QFileInfo::exists(path))
-        QSettings().setValue(SettingsKeys::IMAGE_PATH, QFileInfo(path).absoluteFilePath());
+    if (QFileInfo::exists(path)) PictureFolder::remember(path);
     if (Drawing::isFileName(path) ? openDrawing(path) : openImage(path)) saveRecent(path);
     updateFilterTemplates(fromWelcome);
 }
@@ -225,7 +225,7 @@ bool MainWindow::onSaveAs()
         return true;
     }
     if (!saveTo(path)) return false;
-    QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(path).absolutePath());
+    PictureFolder::remember(path);
     saveRecent(path);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "documents/Drawing.h"
 #include "documents/TEDocument.h"
 #include "documents/UndoStack.h"
+#include "files/PictureFolder.h"
 #include "hv_utils/SettingsKeys.h"
 #include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_limits.h"
@@ -90,15 +91,14 @@ void ImportTool::onDeactivate()
 
 void ImportTool::chooseFile()
 {
-    QSettings settings;
-    const QString start = settings.value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
+    const QString start = QSettings().value(SettingsKeys::IMAGE_PATH, QDir::homePath()).toString();
     const QString fileName =
         QFileDialog::getOpenFileName(dialogOwner(), tr("Open File"), start, openFilter());
     if (fileName.isEmpty()) {
         deactivate();
         return;
     }
-    settings.setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
+    PictureFolder::remember(fileName);
     emit importRequest(fileName);
     if (m_active) deactivate();
 }

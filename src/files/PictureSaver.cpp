@@ -1,6 +1,6 @@
 #include "files/PictureSaver.h"
 
-#include "hv_utils/SettingsKeys.h"
+#include "files/PictureFolder.h"
 #include "hv_utils/hvu_file.h"
 #include "widgets/DialogOwner.h"
 #include "widgets/LimitedSpinBox.h"
@@ -8,13 +8,11 @@
 #include "widgets/SaveFileDialog.h"
 
 #include <QBoxLayout>
-#include <QDir>
 #include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QRegularExpression>
-#include <QSettings>
 #include <QSlider>
 
 #include <new>
@@ -34,17 +32,6 @@ QStringList suffixesOf(const QString& filter)
 bool hasSuffix(const QString& fileName, const QStringList& suffixes)
 {
     return suffixes.contains(QFileInfo(fileName).suffix(), Qt::CaseInsensitive);
-}
-
-/// That of the file itself or, where it has none yet, that of the file used last.
-QString startFolder(const QString& name)
-{
-    // Mere names may begin with a slash.
-    const QString own = name.lastIndexOf('/') > 0 ? name : QString();
-    for (const QString& path : {own, QSettings().value(SettingsKeys::IMAGE_PATH).toString()})
-        if (const QFileInfo file(path); file.isAbsolute() && file.dir().exists())
-            return file.absolutePath();
-    return QDir::homePath();
 }
 
 } // namespace
@@ -78,7 +65,7 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
     const QList<Filter> choices = filters(projectFilter);
     // The list of types says what it will be, unless somebody types a suffix.
     const QString start =
-        startFolder(name) + "/" +
+        PictureFolder::forSaving(name) + "/" +
         (name.isEmpty() ? "untitled" : withoutSuffix(choices, QFileInfo(name).fileName()));
     const QString title = projectFilter.isEmpty() ? tr("Export Image") : tr("Save Project");
 
@@ -101,7 +88,7 @@ QString PictureSaver::saveImage(const QImage& image, const QString& projectFilte
             return fileName;
         }
         if (!write(image, fileName, filter.format)) return {};
-        QSettings().setValue(SettingsKeys::IMAGE_PATH, QDir(fileName).absolutePath());
+        PictureFolder::remember(fileName);
         return fileName;
     }
 }

@@ -692,6 +692,7 @@ private slots:
     /// Whichever way the picture came.
     void savingBeginsBesideTheFile()
     {
+        m_folder = std::make_unique<QTemporaryDir>(QDir::homePath() + "/user");
         const QDir folder(m_folder->path());
         QVERIFY(folder.mkpath("drawings") && folder.mkpath("photos"));
         changedDrawing("drawings/a.vrk", Qt::red, Qt::green);
@@ -712,6 +713,14 @@ private slots:
         QCOMPARE(start(), "photos/owl");
         host()->switchDocument(drawing);
         QCOMPARE(start(), "drawings/a");
+        // An attachment is gone tomorrow, and so is what lies beside it.
+        const QTemporaryDir mail;
+        QVERIFY(QFile::copy(path("photos/owl.png"), mail.filePath("b.png")));
+        m_window->openAndSetupProject(mail.filePath("b.png"));
+        QCOMPARE(start(), "photos/b");
+        QVERIFY(QFile::copy(path("drawings/a.vrk"), mail.filePath("c.vrk")));
+        m_window->openAndSetupProject(mail.filePath("c.vrk"));
+        QCOMPARE(start(), "photos/c");
     }
 
     void importedPictureIsNeverOverwritten()

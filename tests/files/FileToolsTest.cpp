@@ -67,7 +67,7 @@ void FileToolsTest::init()
 {
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     QSettings().clear();
-    m_folder = std::make_unique<QTemporaryDir>();
+    m_folder = std::make_unique<QTemporaryDir>(QDir::homePath() + "/user");
     m_host = std::make_unique<PaintTool>(nullptr);
     QSettings().setValue("image_file_path", m_folder->filePath("last.png"));
 }
