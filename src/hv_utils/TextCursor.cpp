@@ -29,7 +29,8 @@ public:
         for (QTextLine line = m_layout.createLine(); line.isValid(); line = m_layout.createLine()) {
             line.setLineWidth(ENDLESS);
             line.setPosition({indent(line, text.alignment(), width), top});
-            top = std::ceil(top + line.height() + leading);
+            // Drawn lines are as high as rect() says. height() rounds that up.
+            top = std::ceil(line.rect().bottom() + leading);
         }
         m_layout.endLayout();
     }
@@ -75,12 +76,13 @@ private:
     }
 
     /// Before or behind the letter there. Qt's own nearest place is the text's end at letters with
-    /// marks, and the next line's beginning behind a Hebrew one.
+    /// marks, and in another line beside a Hebrew one.
     int nearestIn(const QTextLine& line, double x) const
     {
         const bool isLast = line.lineNumber() == m_layout.lineCount() - 1;
         const int end = line.textStart() + line.textLength() - (isLast ? 0 : 1);
-        int before = std::min(line.xToCursor(x, QTextLine::CursorOnCharacter), end);
+        int before =
+            std::clamp(line.xToCursor(x, QTextLine::CursorOnCharacter), line.textStart(), end);
         if (!m_layout.isValidCursorPosition(before))
             before = m_layout.previousCursorPosition(before);
         const int behind = std::min(m_layout.nextCursorPosition(before), end);

@@ -271,6 +271,33 @@ private slots:
         }
     }
 
+    void longTextsKeepTheCaretInItsLine_data()
+    {
+        QTest::addColumn<QString>("letter");
+        QTest::newRow("Latin") << "M";
+        QTest::newRow("Hebrew") << "ש";
+    }
+    void longTextsKeepTheCaretInItsLine()
+    {
+        QFETCH(QString, letter);
+        // With Qt 6.4 these leave room between their lines, where rounded heights add up.
+        for (const char* family : {"C059", "Liberation Sans"})
+            for (int size = 8; size <= 16; ++size) {
+                Text text = textOf((letter + '\n').repeated(30) + letter);
+                text.setFont(QFont(family, size));
+                const QRect lines = text.linesRect();
+                TextCursor cursor;
+                cursor.setText(&text);
+                const QRect last = cursor.lastCharserRect(cursor.pos());
+                QVERIFY2(std::abs(last.bottom() - lines.bottom()) <= 1,
+                         qPrintable(text.font().toString()));
+                // Before the middle one.
+                const int x = letter.isRightToLeft() ? lines.right() + 5 : lines.left() - 5;
+                cursor.moveCursor({x, lines.center().y()});
+                QCOMPARE(cursor.pos(), 30);
+            }
+    }
+
     void clicksMoveTheCaret()
     {
         // Also beside a letter with a mark, and at both ends of a Hebrew line.
