@@ -36,6 +36,19 @@ bool lookAlike(const Text& a, const Text& b)
     return a == b || (a.text().isEmpty() && b.text().isEmpty());
 }
 
+/// Where a text begins: at the corner of its lines. Before it has letters, it begins where one has
+/// clicked, at half the height of the line.
+QPoint beginning(const Text& text)
+{
+    const QRect lines = text.linesRect();
+    return lines.topLeft() + QPoint(0, text.text().isEmpty() ? lines.height() / 2 : 0);
+}
+
+void beginAt(const QPoint& place, Text* text)
+{
+    text->setPosition(text->rect().topLeft() + place - beginning(*text));
+}
+
 /// Where in the new text the part ends that differs from the old one.
 int endOfChange(const QString& before, const QString& after)
 {
@@ -244,11 +257,15 @@ void TextTool::takeText()
     showStyle(m_text.font(), m_text.alignment(), m_text.color());
 }
 
+/// The text begins where it did, however large its letters become.
 void TextTool::takeStyle()
 {
+    const bool keepsPlace = isBegun();
+    const QPoint place = beginning(m_text);
     m_text.setFont(m_textOption.font());
     m_text.setAlignment(m_textOption.alignment());
     m_text.setColor(m_textOption.color());
+    if (keepsPlace) beginAt(place, &m_text);
 }
 
 void TextTool::showStyle(const QFont& font, Qt::Alignment alignment, const QColor& color)
@@ -425,14 +442,7 @@ void TextTool::changeOption(const QFont& font, Qt::Alignment alignment, const QC
     // What is being composed is a step of its own.
     writeComposed();
     showStyle(font, alignment, color);
-    const bool keepsPlace = isBegun();
-    const QPoint lines = m_text.linesRect().topLeft();
-    m_text.setFont(font);
-    m_text.setAlignment(alignment);
-    m_text.setColor(color);
-    // The margin beside the lines grows with the font, but the letters stay where they are.
-    if (keepsPlace)
-        m_text.setPosition(m_text.rect().topLeft() + lines - m_text.linesRect().topLeft());
+    takeStyle();
     if (!m_source) return;
     sendTextToSource();
     sendTextToVisualize();
@@ -697,7 +707,6 @@ void TextTool::placeCaret(const QPoint& pos, bool wasFinished)
         m_text = Text();
         takeStyle();
     }
-    const QRect box = m_text.rect();
-    m_text.setPosition(pos - QPoint(m_text.linesRect().left() - box.left(), box.height() / 2));
+    beginAt(pos, &m_text);
     open(m_state == State::OpenToPlace);
 }

@@ -920,6 +920,24 @@ private slots:
         QCOMPARE(stored().linesRect().topLeft(), place);
     }
 
+    void aTextBeginsWhereOneHasClickedInAnyStyle()
+    {
+        startOnEmptyLayer();
+        tool()->activate();
+        m_host->click(PLACE);
+        auto* size = tool()->toolWidgets().last().second->findChild<QSpinBox*>("sbSize");
+        for (const int next : {7, 101, 60}) size->setValue(next);
+        button("btnItalic")->click();
+        type("x");
+        const QRect lines = stored().linesRect();
+        // As it does when all that is chosen before the click.
+        (*m_host)->undo();
+        m_host->click(LETTER);
+        m_host->click(PLACE);
+        type("x");
+        QCOMPARE(stored().linesRect(), lines);
+    }
+
     void keysChooseToolsWhenNobodyWrites()
     {
         startOnEmptyLayer();
