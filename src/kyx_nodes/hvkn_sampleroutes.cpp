@@ -63,6 +63,7 @@ public:
         const int index = point.x() - recent.x;
         const bool isSameRow = point.y() == recent.y && index >= 0;
         if (isSameRow && index < recent.count) return recent.samples[index];
+        if (thread->isCancelled()) return 0;
         const Sample sample = sampleOf(m_source, point);
         // Rows that are asked for pixel by pixel grow together.
         if (!isSameRow || index > recent.count || index >= ROW_LENGTH) {
@@ -82,6 +83,7 @@ public:
         const int index = start.x() - recent.x;
         const bool isKnown = start.y() == recent.y && index >= 0 && index + count <= recent.count;
         if (!isKnown) {
+            if (thread->isCancelled()) return std::fill(row, row + count, Sample(0));
             rowOf(m_source, start, count, recent.samples);
             recent.x = start.x();
             recent.y = start.y();

@@ -238,7 +238,9 @@ void RunTest::cancelsSoon()
     KYXNodeGraph graph;
     graph.setUp(NodeRig::varied(4000, 3000));
     QList<HVNodes::Node*> nodes;
-    for (int i = 0; i < 60; ++i) nodes.append(graph.addNode("test.square"));
+    // No machine has the memory to keep the samples of all, so that some ask for theirs again.
+    for (int i = 0; i < KYXNodeGraph::MAXIMUM_LEVELS - 2; ++i)
+        nodes.append(graph.addNode("test.square"));
     chain(graph, nodes, {"in"});
     Observer observer(100);
     QCOMPARE(graph.filter(&observer), 0);

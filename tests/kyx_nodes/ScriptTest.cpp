@@ -49,6 +49,13 @@ struct Patient : HVUtils::StatusObserver
     bool cancelationRequested() override { return false; }
 };
 
+/// What scripts may take as long as it lives, whatever the machine has.
+struct MemoryOfScripts
+{
+    explicit MemoryOfScripts(qint64 bytes) { ScriptProcess::setLargestMemory(bytes); }
+    ~MemoryOfScripts() { ScriptProcess::setLargestMemory(HVUtils::largestImageMemory()); }
+};
+
 /// A script node that is bound to a script.
 struct ScriptRig : NodeRig
 {
@@ -340,11 +347,7 @@ void ScriptTest::endsWhatFillsTheMemory()
 #ifdef __SANITIZE_ADDRESS__
     QSKIP("The sanitizer needs memory to end a process that has none");
 #endif
-    struct Limit
-    {
-        Limit() { ScriptProcess::setLargestMemory(300 << 20); }
-        ~Limit() { ScriptProcess::setLargestMemory(HVUtils::largestImageMemory()); }
-    } limit;
+    const MemoryOfScripts memory(300 << 20);
     QFETCH(QString, code);
     ScriptRig rig(code);
     rig.connectResult();
@@ -362,6 +365,7 @@ void ScriptTest::givesMemoryBack()
 #ifdef __SANITIZE_ADDRESS__
     QSKIP("The sanitizer keeps what was freed, to find out who still uses it");
 #endif
+    const MemoryOfScripts memory(1 << 30);
     // Small blocks are what the allocator would keep.
     ScriptRig rig(sampling("c.red = 5;",
                            "void onFilterStart(Instance &i) { O@[] all(900000);"
