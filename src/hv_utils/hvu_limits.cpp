@@ -1,9 +1,12 @@
 #include "hv_utils/hvu_limits.h"
 
+#include "hv_utils/hvu_file.h"
+
 #include <QFile>
 #include <QImage>
 #include <QImageReader>
 
+#include <limits>
 #include <new>
 
 #ifdef Q_OS_UNIX
@@ -34,8 +37,28 @@ qint64 memoryOfMachine()
 
 qint64 largestImageMemory()
 {
-    static const qint64 limit = memoryOfMachine() / 4;
+    static const qint64 limit = std::min(memoryOfMachine(), memoryOfGroups()) / 4;
     return limit;
+}
+
+qint64 memoryOfGroups(const QString& root)
+{
+    const auto read = [&](const QString& path) { return contentOf(root + path, MOST_TEXT); };
+    qint64 least = std::numeric_limits<qint64>::max();
+    for (const QString& line : QString(read("/proc/self/cgroup")).split('\n')) {
+        // "0::/group", or "4:memory:/group" on older systems, which limit each resource apart.
+        const QString resource = line.section(':', 1, 1);
+        if (!resource.isEmpty() && resource != "memory") continue;
+        const QString limit = resource.isEmpty() ? "/sys/fs/cgroup%1/memory.max"
+                                                 : "/sys/fs/cgroup/memory%1/memory.limit_in_bytes";
+        // A container may see its own group as the outermost, whatever its name is.
+        for (QStringList group = line.section(':', 2).split('/'); !group.isEmpty();
+             group.removeLast()) {
+            const qint64 bytes = read(limit.arg(group.join('/'))).trimmed().toLongLong();
+            if (bytes > 0) least = std::min(least, bytes); // 0 for "max"
+        }
+    }
+    return least;
 }
 
 qint64 residentMemory()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QSize>
+#include <QString>
 
 namespace HVUtils {
 
@@ -10,8 +11,13 @@ constexpr int MAXIMUM_IMAGE_SIDE = 32767;
 /// Bytes that a file may have beside its pictures. Whoever reads them needs several times as many.
 constexpr qint64 MOST_TEXT = 256 << 20;
 
-/// Bytes that pictures may take at once: a quarter of the machine's memory.
+/// Bytes that pictures may take at once: a quarter of the memory that the machine has, or that a
+/// container may use.
 qint64 largestImageMemory();
+
+/// Bytes that the groups of processes may take to which this one belongs, in a container for
+/// example. Where they take more, the system ends one of them. `root` is for tests.
+qint64 memoryOfGroups(const QString& root = QString());
 
 /// Bytes of memory that the program takes now; 0 where the system doesn't tell.
 qint64 residentMemory();

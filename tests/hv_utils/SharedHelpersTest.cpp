@@ -175,6 +175,45 @@ private slots:
         QVERIFY(isUsableImageSize({32767, 1}));
     }
 
+    /// As containers, services and logins show them.
+    void knowsTheMemoryOfAContainer_data()
+    {
+        QTest::addColumn<QString>("groups");
+        QTest::addColumn<QStringList>("limits");
+        QTest::addColumn<qint64>("bytes");
+        constexpr qint64 NONE = std::numeric_limits<qint64>::max();
+        QTest::newRow("container") << "0::/\n" << QStringList{"memory.max 5000"} << qint64(5000);
+        QTest::newRow("no limit") << "0::/a/b\n" << QStringList{"a/b/memory.max max"} << NONE;
+        QTest::newRow("limit around it")
+            << "0::/a/b c\n"
+            << QStringList{"a/b c/memory.max 7000", "a/memory.max 6000"} << qint64(6000);
+        const QString older = "5:pids:/other\n4:memory:/a/b\n0::/\n";
+        QTest::newRow("older container")
+            << older << QStringList{"memory/memory.limit_in_bytes 5000"} << qint64(5000);
+        QTest::newRow("older service")
+            << older
+            << QStringList{"memory/a/b/memory.limit_in_bytes 5000",
+                           "memory/other/memory.limit_in_bytes 10",
+                           "memory/memory.limit_in_bytes 9223372036854771712"}
+            << qint64(5000);
+        QTest::newRow("another system") << QString() << QStringList() << NONE;
+    }
+    void knowsTheMemoryOfAContainer()
+    {
+        QFETCH(QString, groups);
+        QFETCH(QStringList, limits);
+        const QTemporaryDir root;
+        const auto write = [&](const QString& path, const QString& text) {
+            QDir(root.path()).mkpath(QFileInfo(path).path());
+            QFile file(root.filePath(path));
+            QVERIFY(file.open(QFile::WriteOnly) && file.write(text.toUtf8()) >= 0);
+        };
+        write("proc/self/cgroup", groups);
+        for (const QString& limit : limits)
+            write("sys/fs/cgroup/" + limit.section(' ', 0, -2), limit.section(' ', -1) + '\n');
+        QTEST(memoryOfGroups(root.path()), "bytes");
+    }
+
     /// Each damaged file would be blamed on it.
     void smallMachinesDontLackMemory()
     {
