@@ -7,6 +7,7 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoSettings.h"
 #include "hv_utils/AutoCrop.h"
+#include "hv_utils/hvu_file.h"
 #include "tools/CanvasTool.h"
 #include "tools/PaintChain.h"
 #include "widgets/Information.h"
@@ -140,7 +141,11 @@ void FilterRun::apply(const std::function<QImage(const QImage&)>& filter, const 
 {
     if (m_source.isNull()) return;
     const QString name = label.isEmpty() ? m_tool->toolName() : label;
-    commit(LongWork::run(name, [&filter, source = m_source] { return filter(source); }), label);
+    // A statement of its own: a layer whose pixels the work still holds copies all to change some.
+    const QImage result =
+        LongWork::run(name, [&filter, source = m_source] { return filter(source); });
+    if (result.isNull()) return showInformation(HVUtils::outOfMemory());
+    commit(result, label);
 }
 
 void FilterRun::commit(const QImage& result, const QString& label)

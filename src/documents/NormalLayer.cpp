@@ -236,7 +236,7 @@ void NormalLayer::replacePixels(const QImage& image, const QRect& rect)
         m_realData = pixels;
     } else {
         growTo(rect);
-        if (!pixels.isNull())
+        if (!pixels.isNull() && ownPixels())
             copyPixels(&m_realData, pixels, rect.topLeft() - m_realRect.topLeft());
     }
     if (m_mask.isNull()) return;
@@ -244,6 +244,15 @@ void NormalLayer::replacePixels(const QImage& image, const QRect& rect)
     painter.setClipRect(rect.translated(-m_realRect.topLeft()));
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.drawImage(-m_realRect.topLeft(), m_mask);
+}
+
+bool NormalLayer::ownPixels()
+{
+    if (m_realData.isNull() || m_realData.isDetached()) return true;
+    QImage own = m_realData.copy();
+    if (own.isNull()) return false;
+    m_realData = std::move(own);
+    return true;
 }
 
 void NormalLayer::growTo(const QRect& rect)

@@ -67,6 +67,9 @@ public:
     /// Turns the text into ordinary pixels. A text layer whose text is empty only becomes an
     /// ordinary layer again.
     void rasterize();
+    /// Copies the pixels if others hold them, too, as somebody is about to change some. False when
+    /// there is no memory for it: left to Qt, the layer would lose them all.
+    bool ownPixels();
     /// Keeps only the pixels inside `rect`; a null rectangle empties the layer.
     void shrinkToRect(const QRect& rect);
 

@@ -9,6 +9,7 @@
 #include "documents/UndoMacro.h"
 #include "documents/UndoStep.h"
 #include "documents/UnlockedLayer.h"
+#include "hv_utils/hvu_file.h"
 #include "hv_utils/hvu_image.h"
 #include "vector/VectorLayer.h"
 #include "widgets/Information.h"
@@ -492,6 +493,7 @@ void TEDocument::update(const QImage& image, const QRect& rect)
     if (m_checkedItems.isEmpty() || image.isNull() || !rect.isValid()) return;
     const QString reason = refusal();
     if (!reason.isEmpty()) return showInformation(reason);
+    if (!selectedItem()->toLayer()->ownPixels()) return showInformation(HVUtils::outOfMemory());
     UndoStack::instance()->drawLayer(selectedLayer(), image, rect);
 }
 

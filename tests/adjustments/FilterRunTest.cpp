@@ -1,5 +1,6 @@
 #include "TestCase.h"
 
+#include "FullMemory.h"
 #include "PaintHost.h"
 #include "SampleDocument.h"
 #include "TryFilter.h"
@@ -12,6 +13,8 @@
 #include "style/HVStyleValues.h"
 #include "tools/PaintTarget.h"
 #include "tools/paint/BrushTool.h"
+#include "tools/select/RectSelector.h"
+#include "tools/select/SelectionTool.h"
 
 #include <QPainter>
 
@@ -72,6 +75,8 @@ private slots:
     void showsWhatIsSelected();
     void turnsColoursIntoGreys();
     void inverts();
+    void memoryRunsOut_data();
+    void memoryRunsOut();
 
 private:
     static QColor pixel(const PaintHost& host, const QPoint& pos)
@@ -298,6 +303,58 @@ void FilterRunTest::inverts()
     QCOMPARE(pixel(host, {2, 0}).alpha(), 0);
     host->tool<InverseFilter>()->activateInStack();
     QCOMPARE(host.document()->input(), before);
+}
+
+void FilterRunTest::memoryRunsOut_data()
+{
+    QTest::addColumn<bool>("isClone");
+    QTest::newRow("layer") << false;
+    QTest::newRow("clone, which shares its pixels") << true;
+}
+
+/// Whenever it happens, the program says it, and everything is as before.
+void FilterRunTest::memoryRunsOut()
+{
+    if (!FullMemory::isPossible()) QSKIP("The sanitizers need the memory");
+    QFETCH(const bool, isClone);
+    constexpr QSize LARGE(3000, 2000);
+    constexpr QRect SELECTED(100, 100, 100, 100);
+    const QImage before = pattern(LARGE);
+    PaintHost host(LARGE);
+    host.document()->update(pattern(LARGE), before.rect());
+    if (isClone) host.document()->cloneLayer(0, 1);
+    host->tool<SelectionTool>()->selectors().value(RectSelector::UUID)->activate();
+    host.drag({SELECTED.topLeft(), SELECTED.center(), SELECTED.bottomRight() + QPoint(1, 1)});
+    host.document()->setChanged(false);
+    const int steps = host.steps()->count();
+    const auto layer = [&] { return host.document()->selectedLayer().item()->toImage(); };
+
+    constexpr qint64 STEP = 8 << 20;
+    int refused = 0;
+    for (qint64 room = 2 * STEP; refused < 100; room += STEP) {
+        DialogAnswers dialogs;
+        {
+            const FullMemory memory(room);
+            host->tool<InverseFilter>()->activateInStack();
+        }
+        if (dialogs.texts.isEmpty()) break;
+        ++refused;
+        QCOMPARE(dialogs.texts.size(), 1);
+        QVERIFY(dialogs.texts.first().startsWith("There is not enough memory"));
+        QCOMPARE(layer(), before);
+        QCOMPARE(host.canvas()->input(), before);
+        QCOMPARE(host.steps()->count(), steps);
+        QVERIFY(!host.document()->isChanged());
+    }
+    QVERIFY(refused > 0);
+    QImage negative = before.copy(SELECTED);
+    negative.invertPixels();
+    QImage after = before;
+    QPainter(&after).drawImage(SELECTED.topLeft(), negative);
+    QCOMPARE(layer(), after);
+    QCOMPARE(host.canvas()->input(), after);
+    host.steps()->undo();
+    QCOMPARE(layer(), before);
 }
 
 static const TestCase<FilterRunTest> filterRunTest("FilterRunTest");
