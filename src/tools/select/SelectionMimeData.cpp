@@ -4,7 +4,8 @@
 #include "imaging/PngWriter.h"
 #include "tools/select/ClipboardHandover.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QScopeGuard>
 
 #include <exception>
@@ -18,7 +19,17 @@ SelectionMimeData::SelectionMimeData(const QImage& pixels, const TESelection& se
     , m_selection(selection)
 {
     ClipboardHandover::onCopied();
-    connect(qApp, &QCoreApplication::aboutToQuit, this, &ClipboardHandover::run);
+    // On Wayland some versions of Qt keep all that was ever copied, others delete it: so this never
+    // does, and only frees the memory.
+    const QClipboard* clipboard = QGuiApplication::clipboard();
+    connect(clipboard, &QClipboard::dataChanged, this, [this, clipboard] {
+        if (clipboard->mimeData() == this) return;
+        m_pixels = {};
+        m_selection = {};
+    });
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] {
+        if (!m_pixels.isNull()) ClipboardHandover::run();
+    });
 }
 
 QStringList SelectionMimeData::formats() const

@@ -8,6 +8,7 @@
 /// Selected pixels on the clipboard: a PNG file for every program, and for this one the outline in
 /// the document. Desktops that keep the clipboard for a program that ends fetch all that it names,
 /// and Qt would name twenty formats: a photo took a minute, and was lost.
+/// It is Qt's once it is there, and empty when it has left the clipboard.
 class SelectionMimeData : public QMimeData
 {
     Q_OBJECT

@@ -87,14 +87,7 @@ void putOnClipboard(const LayerContent& pixels, const TESelection& selection)
 {
     const bool isWhole = pixels.rect().contains(selection.alignedRect());
     const TESelection outline = isWhole ? selection : selection.intersected(pixels.rect());
-    auto* copied = new SelectionMimeData(pixels.pixels(), outline);
-    QClipboard* clipboard = QApplication::clipboard();
-    clipboard->setMimeData(copied);
-    // Elsewhere Qt frees it, but here it would keep all that was ever copied.
-    if (!QGuiApplication::platformName().startsWith("wayland")) return;
-    QObject::connect(clipboard, &QClipboard::dataChanged, copied, [=] {
-        if (clipboard->mimeData() != copied) copied->deleteLater();
-    });
+    QApplication::clipboard()->setMimeData(new SelectionMimeData(pixels.pixels(), outline));
 }
 
 } // namespace

@@ -7,6 +7,8 @@
 #include "tools/select/TESelection.h"
 #include "vector/VectorLayer.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QRandomGenerator>
 
 static QPainterPath box(const QRectF& rect)
@@ -226,6 +228,23 @@ private slots:
         QCOMPARE(read.convertToFormat(pixels.format()), pixels);
         QCOMPARE(SelectionMimeData::pictureIn(&own), pixels);
         QVERIFY(!own.hasImage()); // Qt would write it anew on Wayland
+    }
+
+    /// Deleting it is up to Qt, which keeps it for ever on some desktops.
+    void freesThePixelsThatHaveLeftTheClipboard()
+    {
+        QImage pixels(3, 4, QImage::Format_ARGB32_Premultiplied);
+        pixels.fill(Qt::red);
+        const SelectionMimeData former(pixels, {box({1, 2, 3, 4}), 1});
+        auto* copied = new SelectionMimeData(pixels, {box({1, 2, 3, 4}), 1});
+        QClipboard* clipboard = QGuiApplication::clipboard();
+        clipboard->setMimeData(copied);
+        QVERIFY(SelectionMimeData::pictureIn(&former).isNull());
+        QVERIFY(!SelectionMimeData::selectionIn(&former).isValid());
+        // Some desktops say so again whenever the window comes to the front.
+        emit clipboard->dataChanged();
+        QCOMPARE(SelectionMimeData::pictureIn(copied), pixels);
+        QVERIFY(SelectionMimeData::selectionIn(copied).isValid());
     }
 
     /// Straight edges between pixels are exact, so that nothing of the old picture stays along
