@@ -12,7 +12,17 @@
 
 namespace {
 const QString PNG = "image/png";
+
+/// On Wayland, programs with Qt wait for a second and then paste nothing. Packing a large photo
+/// takes longer, on slow machines any photo.
+imaging::PngPacking packingFor(const QSize& size)
+{
+    // More than a 4K screen or a printed page has.
+    constexpr qint64 MOST_TO_PACK = 10'000'000;
+    const bool isLarge = qint64(size.width()) * size.height() > MOST_TO_PACK;
+    return isLarge ? imaging::PngPacking::Plain : imaging::PngPacking::Quick;
 }
+} // namespace
 
 SelectionMimeData::SelectionMimeData(const QImage& pixels, const TESelection& selection)
     : m_pixels(pixels)
@@ -43,7 +53,7 @@ QVariant SelectionMimeData::retrieveData(const QString& mimeType, QMetaType type
         // Large ones take their time.
         const auto afterwards = qScopeGuard(&ClipboardHandover::onRead);
         try {
-            return imaging::toPng(m_pixels, imaging::PngPacking::Quick);
+            return imaging::toPng(m_pixels, packingFor(m_pixels.size()));
         } catch (const std::exception&) {
             return {}; // no memory for it
         }

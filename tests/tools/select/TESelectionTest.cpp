@@ -230,6 +230,17 @@ private slots:
         QVERIFY(!own.hasImage()); // Qt would write it anew on Wayland
     }
 
+    /// Other programs don't wait until a photo is packed.
+    void givesPhotosToOthersUnpacked()
+    {
+        QImage photo(4000, 3000, QImage::Format_RGB32);
+        photo.fill(Qt::red);
+        const SelectionMimeData own(photo, {});
+        const QByteArray file = own.data("image/png");
+        QVERIFY(file.size() > photo.width() * 3 * photo.height());
+        QCOMPARE(QImage::fromData(file, "png").convertToFormat(photo.format()), photo);
+    }
+
     /// Deleting it is up to Qt, which keeps it for ever on some desktops.
     void freesThePixelsThatHaveLeftTheClipboard()
     {
