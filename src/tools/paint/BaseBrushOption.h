@@ -41,6 +41,8 @@ public:
 
     /// A square picture of one dab.
     virtual QImage brushTemplate();
+    /// Whether the tip has no pattern inside, as chalk has.
+    virtual bool isPlain() const { return true; }
 
 public slots:
     void restoreDefaultState();

@@ -272,18 +272,15 @@ double BaseBrushTool::scaleAt(double pressure) const
 }
 
 /// How far apart dabs lie in a line, as a part of their size. Light ones with hard edges would show
-/// singly: they lie closer, as far as each still leaves a trace in 8 bits.
+/// singly: they lie closer, unless their pattern is to be seen.
 double BaseBrushTool::spacing(double pressure) const
 {
     constexpr double USUAL = 0.1;
     constexpr double CLOSEST = USUAL / 8;
-    constexpr double TRACE = 0.02;
     const bool fadesInFullSize =
         m_settings->pressureChangeOpacity() && !m_settings->pressureChangeSize();
-    if (pressure == 1 || !fadesInFullSize) return USUAL;
-    const double edge = m_falloff.value() / 200.0;
-    const double traced = USUAL * TRACE / std::max(pressure, TRACE);
-    return std::min(USUAL, std::max({edge, traced, CLOSEST}));
+    if (pressure == 1 || !fadesInFullSize || !m_settings->isPlain()) return USUAL;
+    return std::clamp(m_falloff.value() / 200.0, CLOSEST, USUAL);
 }
 
 /// Smaller dabs lie closer together.
@@ -404,12 +401,11 @@ QList<QRect> BaseBrushTool::lay(const QList<Dab>& dabs, int count)
     for (const Dab& dab : dabs) addArea(&changed, areaOf(dab));
     if (dabs.isEmpty() || !m_buffer.ensureRects(changed)) return {};
 
-    QPainter painter(&m_buffer.image());
-    painter.translate(m_buffer.toImage(QPoint(0, 0)));
     for (const Dab& dab : dabs) {
-        if (m_settings->pressureChangeOpacity()) painter.setOpacity(opacityOf(dab.pressure, count));
+        const double opacity =
+            m_settings->pressureChangeOpacity() ? opacityOf(dab.pressure, count) : 1;
         const ScalableTip::Print print = printOf(dab);
-        painter.drawImage(split(dab.place).first + print.corner, print.image);
+        m_buffer.lay(print.image, split(dab.place).first + print.corner, opacity);
     }
     return changed;
 }

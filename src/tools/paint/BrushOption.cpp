@@ -58,3 +58,9 @@ QImage BrushOption::brushTemplate()
 {
     return BrushTip::turned(BaseBrushOption::brushTemplate(), m_angle->value());
 }
+
+bool BrushOption::isPlain() const
+{
+    // The first shape fills the whole tip.
+    return m_shapes->currentIndex() <= 0;
+}

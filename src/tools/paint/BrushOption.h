@@ -13,6 +13,7 @@ public:
     using BaseBrushOption::setModel;
     void setModel(Model<int>* model, ModelRole role) override;
     QImage brushTemplate() override;
+    bool isPlain() const override;
 
 protected:
     QImage prepareCanvas(const QBrush& brush) override;

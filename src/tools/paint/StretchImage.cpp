@@ -3,8 +3,10 @@
 #include <QDebug>
 #include <QPainter>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 
 namespace {
 
@@ -34,6 +36,23 @@ QImage untouchedImage(const QSize& size)
                   QImage::Format_ARGB32_Premultiplied, std::free, memory);
 }
 
+/// Gives each pixel a part of what it still lacks: `share`, of 2^32, for each step of the dab's
+/// alpha. Four go at once, since the compiler has instructions for so many.
+void cover(QRgb* row, const QRgb* dab, int width, quint32 share)
+{
+    constexpr int AT_ONCE = 4;
+    const auto covered = [&](int x) {
+        return row[x] + QRgb(quint64(~row[x]) * (qAlpha(dab[x]) * share) >> 32);
+    };
+    int x = 0;
+    for (; x + AT_ONCE <= width; x += AT_ONCE) {
+        QRgb pixels[AT_ONCE];
+        for (int i = 0; i < AT_ONCE; ++i) pixels[i] = covered(x + i);
+        std::copy_n(pixels, AT_ONCE, row + x);
+    }
+    for (; x < width; ++x) row[x] = covered(x);
+}
+
 } // namespace
 
 bool StretchImage::ensureRects(const QList<QRect>& needed)
@@ -44,6 +63,23 @@ bool StretchImage::ensureRects(const QList<QRect>& needed)
     m_paintedRect |= bounds;
     for (const QRect& rect : needed) m_paintedTiles += tilesAround(rect);
     return true;
+}
+
+void StretchImage::lay(const QImage& dab, const QPoint& place, double opacity)
+{
+    const QPoint corner = toImage(place);
+    if (opacity == 1) {
+        QPainter(&m_image).drawImage(corner, dab);
+        return;
+    }
+    const auto share = quint32(opacity / 255 * std::numeric_limits<quint32>::max());
+    const QRect area = QRect(corner, dab.size()) & m_image.rect();
+    const QPoint inDab = area.topLeft() - corner;
+    for (int y = 0; y < area.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(m_image.scanLine(area.top() + y));
+        const auto* dabRow = reinterpret_cast<const QRgb*>(dab.constScanLine(inDab.y() + y));
+        cover(row + area.left(), dabRow + inDab.x(), area.width(), share);
+    }
 }
 
 bool StretchImage::stretchTo(const QRect& needed)

@@ -21,6 +21,9 @@ public:
     QRect paintedRect() const { return m_paintedRect; }
     /// The same more closely, in large tiles.
     QRegion paintedRegion() const { return m_paintedTiles & m_paintedRect; }
+    /// Lays a dab over what is there. Only alpha counts: so that many light dabs cover all, however
+    /// little each of them adds, a pixel's other three bytes hold further digits of it.
+    void lay(const QImage& dab, const QPoint& place, double opacity);
     QImage& image() { return m_image; }
     const QImage& image() const { return m_image; }
     /// Where in the image a place of the canvas lies.

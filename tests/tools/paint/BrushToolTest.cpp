@@ -560,6 +560,47 @@ private slots:
         }
     }
 
+    /// Or a light eraser leaves a ghost that no rubbing removes.
+    void rubbingLightlyErasesAll()
+    {
+        fillLayer();
+        EraserTool* tool = take<EraserTool>();
+        for (const auto& [falloff, changesSize] : {std::pair(50, true), {50, false}, {1, false}}) {
+            set(tool, "Falloff", falloff);
+            ::option<QCheckBox>(tool->toolSettings(), "Pressure change size")
+                ->setChecked(changesSize);
+            pen(QEvent::TabletPress, {-40, 75}, 0.05);
+            for (int i = 1; i <= 30; ++i) pen(QEvent::TabletMove, {i % 2 ? 240. : -40., 75}, 0.05);
+            pen(QEvent::TabletRelease, {-40, 75}, 0);
+            for (int x = 0; x < 200; ++x) QCOMPARE(pixel(x, 75), 0u);
+            m_host->steps()->undo();
+        }
+    }
+
+    /// They leave the paper bare where a mouse does.
+    void lightStrokesOfChalkKeepItsGrain()
+    {
+        BrushTool* tool = take<BrushTool>();
+        set(tool, "Size", 100);
+        set(tool, "Falloff", 1);
+        ::option<QCheckBox>(tool->toolSettings(), "Pressure change size")->setChecked(false);
+        ::option<QTableWidget>(tool->toolSettings(), "Brush Shapes")->setCurrentCell(0, 1);
+        m_host->drag({{30, 75}, {170, 75}});
+        const QImage byMouse = layer();
+        m_host->steps()->undo();
+        pen(QEvent::TabletPress, {30, 75}, 0.3);
+        pen(QEvent::TabletMove, {170, 75}, 0.3);
+        pen(QEvent::TabletRelease, {170, 75}, 0);
+        const QImage byPen = layer();
+        for (int y = 0; y < byPen.height(); ++y)
+            for (int x = 0; x < byPen.width(); ++x) {
+                const int dark = qAlpha(byMouse.pixel(x, y));
+                const int light = qAlpha(byPen.pixel(x, y));
+                QVERIFY(dark > 0 || light == 0);
+                QVERIFY(dark < 100 || light > 0);
+            }
+    }
+
     void lightLinesAreWhole()
     {
         BrushTool* tool = take<BrushTool>();
