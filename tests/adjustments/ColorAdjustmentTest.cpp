@@ -28,6 +28,21 @@ QList<QRgb> pixels(const QImage& image)
     return list;
 }
 
+// Where machines multiply and add in one step, Qt's libraries do: a few of QColor's channels are
+// one off there. The program's own are the same everywhere.
+#ifdef FP_FAST_FMAF
+constexpr int QCOLOR_ERROR = 1;
+#else
+constexpr int QCOLOR_ERROR = 0;
+#endif
+
+bool isQColors(QRgb found, const QColor& color)
+{
+    const auto isNear = [](int a, int b) { return std::abs(a - b) <= QCOLOR_ERROR; };
+    return isNear(qRed(found), color.red()) && isNear(qGreen(found), color.green()) &&
+           isNear(qBlue(found), color.blue()) && qAlpha(found) == color.alpha();
+}
+
 } // namespace
 
 class ColorAdjustmentTest : public QObject
@@ -131,7 +146,7 @@ void ColorAdjustmentTest::changesColoursAsQColorDoes()
                 QColor color = QColor::fromRgba(image.pixel(x, y));
                 color.setHsv(color.hue(), change(color.hsvSaturation(), values.saturation),
                              change(color.value(), values.value), color.alpha());
-                if (result.pixel(x, y) != color.rgba())
+                if (!isQColors(result.pixel(x, y), color))
                     QCOMPARE(QColor::fromRgba(result.pixel(x, y)), color);
             }
         }
