@@ -28,7 +28,10 @@ constexpr quint32 REFUSED_CALLS[] = {
     SYS_truncate, SYS_openat2, SYS_fchmod, SYS_fchmodat, SYS_fchown, SYS_fchownat, SYS_utimensat,
     SYS_setxattr, SYS_lsetxattr, SYS_fsetxattr, SYS_removexattr, SYS_lremovexattr, SYS_fremovexattr,
 #ifdef SYS_open // newer machines lack the old forms
-    SYS_chmod, SYS_chown, SYS_lchown, SYS_utime, SYS_utimes, SYS_futimesat,
+    SYS_chmod, SYS_chown, SYS_lchown, SYS_utimes, SYS_futimesat,
+#endif
+#ifdef SYS_utime // 32-bit ARM lacks the oldest
+    SYS_utime,
 #endif
     // Does any of it for others.
     SYS_io_uring_setup};

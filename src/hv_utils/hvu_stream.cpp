@@ -45,7 +45,7 @@ QByteArray compressed(const QByteArray& data)
 {
     QByteArray result(HEADER_SIZE, '\0');
     if (data.isEmpty()) return result;
-    if (data.size() > std::numeric_limits<quint32>::max()) return {};
+    if (qint64(data.size()) > std::numeric_limits<quint32>::max()) return {};
     qToBigEndian(quint32(data.size()), result.data());
     constexpr int QUICKEST = 1;
     return appendCompressed(data, QUICKEST, &result) ? result : QByteArray();

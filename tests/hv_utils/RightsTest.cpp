@@ -125,7 +125,7 @@ private slots:
         }));
         for (const long order : {TIOCSTI, TIOCLINUX, FIOSETOWN, SIOCSPGRP})
             // What the system doesn't look at must not hide it.
-            for (const long hidden : {0L, 1L << 32})
+            for (const long hidden : {0L, long(1LL << 32)})
                 QVERIFY(withoutRights(
                     [&] { return isRefused(syscall(SYS_ioctl, 0, order | hidden, "x")); }));
     }
