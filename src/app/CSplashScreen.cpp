@@ -5,7 +5,9 @@
 #include <QScreen>
 
 CSplashScreen::CSplashScreen(const QPixmap& pixmap)
-    : QFrame(nullptr, Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
+    // Windows of other types ask to be activated. This one may be gone before GNOME does it, which
+    // then looks busy for 15 seconds.
+    : QFrame(nullptr, Qt::SplashScreen | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint)
     , m_pixmap(pixmap)
 {
     setAttribute(Qt::WA_TranslucentBackground);
