@@ -1,14 +1,11 @@
 #include "tools/paint/BrushCursor.h"
 
 #include "hv_utils/MarchingSquares.h"
-#include "hv_utils/hvu_image.h"
 #include "style/HVStyleValues.h"
 #include "tools/paint/FootprintCursor.h"
 
-#include <QGuiApplication>
 #include <QPainter>
 #include <QPixmap>
-#include <QScreen>
 
 namespace {
 
@@ -116,11 +113,7 @@ QImage BrushCursor::renderCursor(double scale, double ratio) const
     const int width = int(m_size * scale);
     if (m_outline.isEmpty() || m_size == 0 || m_falloff == 0) return {};
     constexpr int MARGIN = 5;
-    int side = width + MARGIN;
-    if (const QScreen* screen = QGuiApplication::primaryScreen())
-        side = std::min(side, screen->size().width());
-
-    QImage image = HVUtils::transparentImage({side, side});
+    QImage image = emptyFootprint(width + MARGIN, ratio);
     const double toScreen = double(width) / SHAPE_SIDE;
     QPainterPath path = scaled(m_outline, toScreen);
     path.addPath(scaled(m_outline, toScreen * (1 - m_falloff)));
@@ -141,7 +134,8 @@ QImage BrushCursor::renderCursor(double scale, double ratio) const
     painter.resetTransform();
     const QPixmap mark = enlarged(m_mark, ratio);
     if (mark.width() < width)
-        painter.drawPixmap((side - mark.width()) / 2, (side - mark.height()) / 2, mark);
+        painter.drawPixmap((image.width() - mark.width()) / 2, (image.height() - mark.height()) / 2,
+                           mark);
     return image;
 }
 

@@ -2,8 +2,22 @@
 
 #include "hv_utils/hvu_image.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 #include <QPixmap>
+#include <QScreen>
+
+QImage emptyFootprint(int side, double ratio)
+{
+    const QScreen* screen = QGuiApplication::primaryScreen();
+    const int width = screen ? std::min(side, int(screen->size().width() * ratio)) : side;
+    // X servers get a cursor in one piece, and more than 16 MB of it would end the program. Then
+    // its top and bottom go, which the screen seldom has room for.
+    constexpr int MOST_PIXELS = 2047 * 2047;
+    const bool isWayland = QGuiApplication::platformName().startsWith("wayland");
+    const int height = isWayland ? width : std::min(width, MOST_PIXELS / width);
+    return HVUtils::transparentImage({width, height});
+}
 
 QCursor footprintCursor(const QImage& outline, double ratio)
 {

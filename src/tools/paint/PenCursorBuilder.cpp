@@ -1,11 +1,8 @@
 #include "tools/paint/PenCursorBuilder.h"
 
-#include "hv_utils/hvu_image.h"
 #include "tools/paint/FootprintCursor.h"
 
-#include <QGuiApplication>
 #include <QPainter>
-#include <QScreen>
 
 QCursor PenCursorBuilder::makeCursor(double scale)
 {
@@ -14,20 +11,15 @@ QCursor PenCursorBuilder::makeCursor(double scale)
 
 QCursor PenCursorBuilder::makeFineCursor(double scale, double ratio)
 {
-    return footprintCursor(createCursor(scale * ratio), ratio);
+    return footprintCursor(createCursor(scale * ratio, ratio), ratio);
 }
 
-QImage PenCursorBuilder::createCursor(double scale) const
+QImage PenCursorBuilder::createCursor(double scale, double ratio) const
 {
     const int width = std::max(1, int(m_pen.widthF() * scale));
-    // The screen shows no more of a larger outline.
-    int side = width + 2;
-    if (const QScreen* screen = QGuiApplication::primaryScreen())
-        side = std::min(side, screen->size().width());
-
-    QImage image = HVUtils::transparentImage({side, side});
+    QImage image = emptyFootprint(width + 2, ratio);
     QPainter painter(&image);
-    painter.translate((side - width - 2) / 2, (side - width - 2) / 2);
+    painter.translate((image.width() - width - 2) / 2, (image.height() - width - 2) / 2);
     const auto outline = [&](Qt::GlobalColor color, const QRect& rect) {
         painter.setPen(QPen(color, 0));
         if (m_pen.capStyle() == Qt::RoundCap && !rect.isEmpty()) {

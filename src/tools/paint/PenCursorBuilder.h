@@ -15,7 +15,7 @@ public:
 
     void setPen(const QPen& pen) { m_pen = pen; }
     QCursor makeCursor(double scale) override;
-    QImage createCursor(double scale) const;
+    QImage createCursor(double scale, double ratio = 1) const;
 
 protected:
     QCursor makeFineCursor(double scale, double ratio) override;

@@ -275,6 +275,27 @@ private slots:
         host->deactivateCurrentTool();
         QCOMPARE(shown(), finished);
     }
+
+    /// It would end the program. Only a large screen has room for such cursors.
+    void noCursorIsTooLargeForAnXServer()
+    {
+        constexpr int MOST_BYTES = 16 * 1024 * 1024;
+        PaintHost host;
+        for (Tool* tool : host->toolPlainList()) {
+            if (!dynamic_cast<AbstractEventListener*>(tool)) continue;
+            tool->activate();
+            if (const QWidget* settings = tool->toolSettings())
+                for (QSpinBox* box : settings->findChildren<QSpinBox*>())
+                    if (QStringList{"Size", "Width"}.contains(box->accessibleName()))
+                        box->setValue(box->maximum());
+            for (const int zoom : {100, 409, 700, 1600}) {
+                host.setZoom(zoom);
+                const QSize size = host.canvas()->cursor().pixmap().size();
+                QVERIFY2(size.width() * size.height() * 4 < MOST_BYTES,
+                         qPrintable(QString("%1 at %2 %").arg(tool->toolName()).arg(zoom)));
+            }
+        }
+    }
 };
 
 static const TestCase<AllToolsTest> allToolsTest("AllToolsTest");

@@ -238,6 +238,16 @@ private slots:
         QCOMPARE(shown.copy(centre).convertToFormat(cursor.format()), cursor);
     }
 
+    void cursorIsCutOnlyWhereTheScreenEnds()
+    {
+        PenCursorBuilder builder;
+        builder.setPen(QPen(Qt::red, 100));
+        const int screen = QGuiApplication::primaryScreen()->size().width();
+        QCOMPARE(builder.createCursor(screen * 0.015).width(), screen);
+        // At 200 % the screen has twice as many pixels.
+        QCOMPARE(builder.createCursor(screen * 0.015, 2).width(), screen * 3 / 2 + 2);
+    }
+
     void chosenPenIsDrawn()
     {
         auto* button = qobject_cast<QWidget*>(tool()->toolWidgets().first().second);
