@@ -122,7 +122,12 @@ void SelectionItem::paint(QPainter* painter, const QStyleOptionGraphicsItem* opt
     Flicker* flicker = Flicker::instance();
     painter->save();
     painter->resetTransform();
-    painter->drawImage(part.topLeft() + corner, dashes.picture(part, flicker->offset()));
+    // The part can be the whole window, of which the line takes little.
+    for (const QRect& tile : dashes.tiles()) {
+        const QRect shown = tile & part;
+        if (!shown.isEmpty())
+            painter->drawImage(shown.topLeft() + corner, dashes.picture(shown, flicker->offset()));
+    }
     painter->restore();
     if (!flicker->isActive()) flicker->start();
 }

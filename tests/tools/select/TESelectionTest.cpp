@@ -205,6 +205,33 @@ private slots:
         QCOMPARE(item->selection().margin(), 2.0);
     }
 
+    /// Its dashes move five times a second, and a selection can fill the largest screen.
+    void onlyTheLineIsDrawn()
+    {
+        auto* item = new SelectionItem;
+        item->setSelection({box({20, 10, 300, 200}), 1});
+        VectorLayer layer;
+        layer.addGenericItem(item);
+        QImage shown(800, 600, QImage::Format_ARGB32_Premultiplied);
+        shown.fill(Qt::red);
+        QPainter painter(&shown);
+        // What is drawn takes the place of what was there, even if it is clear.
+        painter.setCompositionMode(QPainter::CompositionMode_Source);
+        painter.translate(30, 20);
+        drawZoomed(&painter, &layer, {0, 0, 770, 580}, 2);
+        painter.end();
+
+        const QRect outside(70, 40, 601, 401);
+        const QRect inside = outside.adjusted(1, 1, -1, -1);
+        for (int y = 0; y < shown.height(); ++y)
+            for (int x = 0; x < shown.width(); ++x) {
+                const QColor colour = shown.pixelColor(x, y);
+                const bool isLine = outside.contains(x, y) && !inside.contains(x, y);
+                QCOMPARE(colour == Qt::black || colour == Qt::white, isLine);
+            }
+        QCOMPARE(shown.pixelColor(inside.center()), QColor(Qt::red));
+    }
+
     void refusesDamagedClipboardData()
     {
         const QString format = SelectionMimeData::FormatString;
