@@ -553,7 +553,6 @@ void InnerPaintCanvas::enterEvent(QEnterEvent* event)
     // The next keys are for the tools, unless somebody is still typing into a field.
     const QLineEdit* line = typingLine(window()->focusWidget());
     if (!line || !line->isModified()) setFocus(Qt::OtherFocusReason);
-    drawCursor(); // the window may have come to another screen
     QWidget::enterEvent(event);
 }
 

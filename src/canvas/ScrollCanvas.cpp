@@ -226,6 +226,12 @@ void ScrollCanvas::mousePressEvent(QMouseEvent* event)
 
 void ScrollCanvas::mouseMoveEvent(QMouseEvent* event)
 {
+    // The window may have come to another screen, even with the pointer held over it.
+    if (m_cursorRatio != devicePixelRatioF()) {
+        m_cursorRatio = devicePixelRatioF();
+        drawCursor();
+        m_canvas.drawCursor();
+    }
     const QPoint pos = event->position().toPoint();
     const QPoint areaPos = pos - m_scrollArea->pos();
     if (m_hRuler) m_hRuler->setCurrentPos(areaPos.x());

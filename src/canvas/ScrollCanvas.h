@@ -88,5 +88,7 @@ private:
     CanvasVisualisationLayer* m_visualisation;
     QPoint m_mousePos;
     QPointer<CursorBuilder> m_cursorBuilder;
+    /// That of the screen for which the cursors are drawn.
+    double m_cursorRatio = 0;
     bool m_changingView = false;
 };

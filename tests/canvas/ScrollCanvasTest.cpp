@@ -6,6 +6,7 @@
 #include "canvas/VerticalRulerBar.h"
 #include "tools/AbstractEventListener.h"
 #include "tools/PaintMouseEvent.h"
+#include "widgets/CursorBuilder.h"
 
 #include <QLabel>
 
@@ -196,6 +197,36 @@ private slots:
         QVERIFY(bar->rect().contains(last) && bar->rect().contains(bar->tabRect(0)));
         QVERIFY(last.width() > bar->fontMetrics().horizontalAdvance("short.png"));
         QCOMPARE(bar->tabToolTip(0), name);
+    }
+
+    /// Whose pixels may be finer.
+    void cursorsFollowTheWindowToAnotherScreen()
+    {
+        struct Cursor : CursorBuilder
+        {
+            QCursor makeCursor(double) override { return ++made, Qt::CrossCursor; }
+            int made = 0;
+        } cursor;
+        QScreen* another = QGuiApplication::screens().first();
+        QWidget elsewhere;
+        elsewhere.setScreen(another);
+        elsewhere.move(another->geometry().topLeft());
+        Window window({200, 100});
+        window.canvas()->setCursorBuilder(&cursor);
+        window.scrollArea()->setCursorBuilder(&cursor);
+        const auto madeBesideThePicture = [&](const QPoint& pos) {
+            cursor.made = 0;
+            QTest::mouseMove(window.scrollArea()->window()->windowHandle(), pos);
+            return cursor.made;
+        };
+        madeBesideThePicture({30, 60});
+        QCOMPARE(madeBesideThePicture({31, 60}), 0);
+        // A new window: newer Qt tells none on offscreen screens that it has come to a finer one.
+        window.setParent(&elsewhere);
+        window.show();
+        elsewhere.show();
+        QCOMPARE(madeBesideThePicture({30, 60}), elsewhere.devicePixelRatioF() > 1 ? 2 : 0);
+        QCOMPARE(madeBesideThePicture({31, 60}), 0);
     }
 
     void drops()
